@@ -1,6 +1,6 @@
 #pragma once
 #include "tools/stage/Stage.h"
 
-// Joins a club from the lobby, says something there, opens its chests, and founds another. False, and told,
-// when something wasn't there.
+// Joins a club from the lobby, says something there, opens its chests, leaves it and founds another. False,
+// and told, when something wasn't there.
 bool SeeClubs(Stage& stage);

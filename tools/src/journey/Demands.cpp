@@ -12,11 +12,12 @@ using namespace engine;
 using namespace game;
 
 Demands::Demands(Stage& stage) : stage(stage) {
-    stage.pictureTaken = [this] { Ask(); };
+    stage.pictureTaken = [this] { AskIfQuiet(); };
 }
 
-void Demands::Ask() {
-    if (std::exchange(isAsking, true)) return;
+void Demands::AskIfQuiet() {
+    if (isAsking) return;
+    isAsking = true;
     const bool isThrowing = RegularBowlingScene::Instance() || !Input::Touches().empty();
     const WindowBase* front = UIManager::Instance().Front();
     // A search would soon lead into a match.

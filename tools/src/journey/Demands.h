@@ -5,15 +5,15 @@
 
 class Demands {
 public:
-    explicit Demands(Stage& stage);
+    explicit Demands(Stage& stage); // from now on, while both exist
     bool AreMet() const { return faults == 0; }
 
 private:
-    void Ask();
+    void AskIfQuiet();
     void Tell(const std::string& fault);
 
     Stage& stage;
-    bool isAsking = false;
+    bool isAsking = false; // the picture of a fault asks nothing
     int faults = 0;
     Expectations expectations{[this](const std::string& fault) { Tell(fault); }};
 };

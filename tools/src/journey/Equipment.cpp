@@ -7,7 +7,6 @@
 #include "game/data/GameDataHub.h"
 #include "game/play/battle/BattleWindow.h"
 #include "game/ui/framework/UIManager.h"
-#include "tools/src/journey/FirstDays.h"
 #include "tools/src/journey/Looks.h"
 #include "tools/stage/Bowler.h"
 
@@ -15,6 +14,8 @@ using namespace engine;
 using namespace game;
 
 namespace {
+
+// ---- the page of balls, from its top. Each part ends there
 
 constexpr Look kBalls[] = {
     {"panel/help", "attributes"},
@@ -61,7 +62,10 @@ constexpr Look kImproving[] = {
     {"title"},
     {"close"},
 };
-constexpr Look kOthers[] = {
+
+// ---- the other tabs of the page
+
+constexpr Look kPinsPartsShards[] = {
     {"=equip_tab_pins", "pins"},
     {"=pin_marble", "pin-popup"},
     {"midExtend", "pin-time"},
@@ -76,8 +80,25 @@ constexpr Look kOthers[] = {
     {"pageTabs", "shards-ball-flies"},
     {"pageTabs"},
 };
+
+// ---- on a lane
+
 constexpr Look kLevel[] = {{"start"}};
 constexpr Look kOnTheLane[] = {{"changeEquip", "match-balls"}, {"=equip_tab_pins", "match-pins"}, {"close"}};
+
+// Players can change their equipment in a level, too.
+bool SeeEquipmentInLevel(Stage& stage) {
+    UIManager::Instance().ShowWindow(EWindow::ChooseLevel);
+    stage.Run(1);
+    SignalMgr::Raise<EGameEvent::ChooseLevelNode>(Module<GameDataHub>::Instance()->GetLevelConfig(0));
+    // The guide of the first match hides the button, and else only makers see it. Both are set anew when the
+    // game starts again.
+    BattleWindow::isFirstMatch = false;
+    BattleWindow::offersAllEquipment = true;
+    Bowler bowler(stage);
+    return LookAt(stage, kLevel) && stage.RunUntil([&] { return bowler.IsAsked(); }, 20) && bowler.Choose() &&
+           LookAt(stage, kOnTheLane);
+}
 
 }
 
@@ -86,15 +107,6 @@ bool SeeEquipment(Stage& stage) {
     if (const Object* pages = FindSeen("pageTabs")) stage.Tap(*pages->Children()[0]);
     stage.Run(1);
     PullDownTo(stage, "slot/card"); // the page has led to a ball that is ready
-    if (!LookAt(stage, kBalls) || !LookAt(stage, kFusing) || !LookAt(stage, kImproving) ||
-        !LookAt(stage, kOthers))
-        return false;
-    UIManager::Instance().ShowWindow(EWindow::ChooseLevel);
-    stage.Run(1);
-    SignalMgr::Raise<EGameEvent::ChooseLevelNode>(Module<GameDataHub>::Instance()->GetLevelConfig(0));
-    BattleWindow::isFirstMatch = false; // that was the day before
-    BattleWindow::offersAllEquipment = true;
-    Bowler bowler(stage);
-    return LookAt(stage, kLevel) && stage.RunUntil([&] { return bowler.IsAsked(); }, 20) && bowler.Choose() &&
-           LookAt(stage, kOnTheLane);
+    return LookAt(stage, kBalls) && LookAt(stage, kFusing) && LookAt(stage, kImproving) &&
+           LookAt(stage, kPinsPartsShards) && SeeEquipmentInLevel(stage);
 }

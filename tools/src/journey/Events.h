@@ -1,7 +1,6 @@
-// The race with its bets, a cup, and the treasure of the week.
+// What the lobby offers for some days at a time. False, and told, when something wasn't there.
 #pragma once
 #include "tools/stage/Stage.h"
 
-bool SeeEvents(Stage& stage);
-
-bool SeeTreasure(Stage& stage); // from the lobby and back
+bool SeeEvents(Stage& stage);   // the race with its bets, and a cup up to the search for an opponent
+bool SeeTreasure(Stage& stage); // that of the week, from the lobby and back

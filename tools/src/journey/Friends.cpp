@@ -4,7 +4,6 @@
 #include "engine/platform/Input.h"
 #include "game/core/service/Module.h"
 #include "game/data/keepers/UserInfoKeeper.h"
-#include "tools/src/journey/FirstDays.h"
 #include "tools/src/journey/Looks.h"
 #include "tools/stage/Offers.h"
 
@@ -43,8 +42,8 @@ constexpr Look kSounds[] = {
 
 bool SeeFriends(Stage& stage) {
     if (!LookAt(stage, kFriends)) return false;
-    const auto me = ParseNumber<int>(Module<UserInfoKeeper>::Instance()->userId).value();
-    Input::Type(std::to_string(me + 1)); // who came next
+    const int me = ParseNumber<int>(Module<UserInfoKeeper>::Instance()->userId).value();
+    Input::Type(std::to_string(me + 1)); // the number of the player who came next
     stage.Run(1);
     return LookAt(stage, kSearched);
 }

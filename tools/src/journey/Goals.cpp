@@ -2,7 +2,6 @@
 
 #include "game/makers/services/TestStore.h"
 #include "game/ui/framework/UIManager.h"
-#include "tools/src/journey/FirstDays.h"
 #include "tools/src/journey/Looks.h"
 #include "tools/src/journey/Shop.h"
 #include "tools/stage/Offers.h"
@@ -12,17 +11,20 @@ using namespace game;
 
 namespace {
 
-constexpr Look kOne[] = {
-    {"token", "season-pass"},     {"PassLevel/free", "season-pass-collected"}, {"header"}, // past what it was
-    {"buy", "season-pass-offer"}, {"bottom/buy", "season-pass-bought"},        {"close"}};
-constexpr Look kAll[] = {{"award"}};
-constexpr Look kEnd[] = {
+constexpr Look kSeasonPass[] = {{"token", "season-pass"},
+                                {"PassLevel/free", "season-pass-collected"},
+                                {"header"}, // past what was collected
+                                {"buy", "season-pass-offer"},
+                                {"bottom/buy", "season-pass-bought"},
+                                {"close"}};
+constexpr Look kCollectAll[] = {{"award"}};
+constexpr Look kEndOfPass[] = {
     {"all/close", "season-pass-all"}, {"header"}, {"boxJump", "season-pass-end"}, {"close"}};
 constexpr Look kRefuse[] = {{"close"}};
 constexpr Look kAchievements[] = {{"menu/entrance", "menu"},
                                   {"bubble/achievements", "achievements"},
                                   {"Achievement/get", "achievement-collected"},
-                                  {"title"}, // past what it was
+                                  {"title"}, // past what was collected
                                   {"close"}};
 constexpr Look kSettings[] = {{"menu/entrance"},
                               {"bubble/settings", "settings"},
@@ -43,8 +45,8 @@ bool RefuseQuestions(Stage& stage) {
 bool SeeGoals(Stage& stage) {
     if (!GoTo(stage, ELobbyPage::LobbyPlay)) return false;
     TestStore::Use();
-    const bool hasSeen = LookAt(stage, kOne) && LookAt(stage, kAll) &&
-                         OpenChest(stage, "season-pass-chest") && LookAt(stage, kEnd) &&
+    const bool hasSeen = LookAt(stage, kSeasonPass) && LookAt(stage, kCollectAll) &&
+                         OpenChest(stage, "season-pass-chest") && LookAt(stage, kEndOfPass) &&
                          RefuseQuestions(stage) && RefuseOffers(stage) && LookAt(stage, kAchievements) &&
                          RefuseOffers(stage) && LookAt(stage, kSettings) && RefuseOffers(stage);
     TestStore::End();

@@ -1,5 +1,6 @@
 #include "tools/src/journey/Looks.h"
 
+#include "engine/base/Concat.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/RectTransform.h"
 #include "engine/canvas/Text.h"
@@ -8,6 +9,7 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/ui/cells/RewardPanel.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/TabBar.h"
 
 #include <cstdio>
 
@@ -22,7 +24,7 @@ Object* FindText(Object& under, std::string_view words) {
     return nullptr;
 }
 
-// "menu/view": what is called view, somewhere below a menu.
+// There may be several menus, and not all have a view.
 Object* FindPath(Object& under, std::string_view path) {
     const std::string_view name = path.substr(0, path.find('/'));
     for (auto& child : under.Children()) {
@@ -36,6 +38,12 @@ Object* FindPath(Object& under, std::string_view path) {
     return nullptr;
 }
 
+}
+
+bool Fail(Stage& stage, const std::string& what) {
+    stage.TakePicture("lost");
+    std::fprintf(stderr, "%s\n", what.c_str());
+    return false;
 }
 
 Object* FindSeen(std::string_view control) {
@@ -53,51 +61,70 @@ bool IsTouchable(const Object& control) {
     const Object* touched =
         CanvasInput::ObjectAt(Canvas::Main().ToScreen(Lerp(corners[0], corners[2], 0.5f)));
     while (touched && touched != &control) touched = touched->Parent();
-    return touched;
+    return touched != nullptr;
 }
 
 void PullDownTo(Stage& stage, std::string_view control) {
+    constexpr int kMostPulls = 3;
     const Vec2 size{float(Screen::Width()), float(Screen::Height())};
     const auto isInReach = [&] {
         const Object* found = FindSeen(control);
         return found && IsTouchable(*found);
     };
-    for (int pulls = 0; pulls < 3 && !isInReach(); pulls++) {
+    for (int pulls = 0; pulls < kMostPulls && !isInReach(); pulls++) {
         stage.Pull(size * Vec2{0.5f, 0.6f}, size * Vec2{0.5f, 0.2f}, 0.2f);
         stage.Release();
         stage.Run(1);
     }
 }
 
+namespace {
+
+// A touch on it closes what lies in front of the game; null when nothing does.
+const Object* FindWayPastRewards() {
+    const auto* rewards = UIManager::Instance().Owner().GetInChildren<RewardPanel>(false);
+    if (rewards) return &rewards->Owner();
+    const WindowBase* front = UIManager::Instance().Front();
+    return front && front->WindowId() == EWindow::Quest ? front->Owner().FindDeep("close") : nullptr;
+}
+
+}
+
 void PassRewards(Stage& stage) {
-    constexpr int kMost = 60;
-    const auto shown = []() -> const Object* {
-        const auto* rewards = UIManager::Instance().Owner().GetInChildren<RewardPanel>(false);
-        if (rewards) return &rewards->Owner();
-        WindowBase* front = UIManager::Instance().Front();
-        return front && front->WindowId() == EWindow::Quest ? front->Owner().FindDeep("close") : nullptr;
-    };
-    for (int taps = 0; shown() && taps < kMost; taps++) {
-        stage.Tap(*shown());
+    constexpr int kMostTaps = 60;
+    for (int taps = 0; taps < kMostTaps; taps++) {
+        const Object* way = FindWayPastRewards();
+        if (!way) return;
+        stage.Tap(*way);
         stage.Run(1);
     }
 }
 
 bool LookAt(Stage& stage, std::span<const Look> looks) {
-    constexpr float kPatience = 15, kSettled = 1.5f, kNotice = 7;
+    constexpr float kPatience = 15, kSettled = 1.5f, kLongestNotice = 7; // seconds
     for (const Look& look : looks) {
-        Object* control = nullptr;
-        if (!stage.RunUntil([&] { return (control = FindSeen(look.control)) != nullptr; }, kPatience)) {
-            stage.TakePicture("lost");
-            std::fprintf(stderr, "There is no %s.\n", std::string(look.control).c_str());
-            return false;
-        }
+        if (!stage.RunUntil([&] { return FindSeen(look.control); }, kPatience))
+            return Fail(stage, Concat("There is no ", look.control, "."));
         PassRewards(stage);
-        // A notice may lie over it for a moment.
-        stage.RunUntil([&] { return !(control = FindSeen(look.control)) || IsTouchable(*control); }, kNotice);
-        if (control) stage.Tap(*control); // else it has gone with the rewards
+        // A notice may lie over the control for a moment. Or it has gone with the rewards, and needs no
+        // touch.
+        const auto isFreeOrGone = [&] {
+            const Object* control = FindSeen(look.control);
+            return !control || IsTouchable(*control);
+        };
+        stage.RunUntil(isFreeOrGone, kLongestNotice);
+        if (const Object* control = FindSeen(look.control)) stage.Tap(*control);
         stage.Run(kSettled);
         if (look.picture) stage.TakePicture(look.picture);
     }
     return true;
+}
+
+bool GoTo(Stage& stage, ELobbyPage page) {
+    const Object* tabs = FindSeen("tabs");
+    if (!tabs) return Fail(stage, "The lobby wasn't reached.");
+    stage.Tap(*tabs->Children()[std::size_t(page)]);
+    stage.Run(1);
+    if (tabs->Need<TabBar>().Current() == int(page)) return true;
+    return Fail(stage, Concat(NameOf(kLobbyTabs[std::size_t(page)].home), " can't be touched."));
 }

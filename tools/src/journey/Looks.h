@@ -1,19 +1,29 @@
-// Goes from touch to touch, and looks at what they bring.
+// How the scripted player of a journey goes from touch to touch, and looks at what they bring. A control is
+// named by its path, "menu/view" for what is called view somewhere below a menu, or by the term of its text:
+// "=done".
 #pragma once
+#include "game/ui/openings/MainLobbyWindowData.h"
 #include "tools/stage/Stage.h"
 
 #include <span>
 #include <string_view>
 
-// A touch, and how the picture after it is called.
+// A touch, and the name of the picture after it, if one is wanted.
 struct Look {
-    std::string_view control; // by its path, or by its text: "=done"
+    std::string_view control;
     const char* picture = nullptr;
 };
+// Waits for each control and touches it. Closes rewards that lie in front of it before. False, and told, when
+// one doesn't come.
+bool LookAt(Stage& stage, std::span<const Look> looks);
 
-// In the window in front, or in a bubble above it.
+// In the window in front, else anywhere in the interface, such as in a bubble. Null when there is none.
 engine::Object* FindSeen(std::string_view control);
-bool IsTouchable(const engine::Object& control);         // nothing lies over its middle
-void PullDownTo(Stage& stage, std::string_view control); // which lies above what is seen of a list
-void PassRewards(Stage& stage);                          // what has been won, and questions about the game
-bool LookAt(Stage& stage, std::span<const Look> looks);  // false, and told, when something isn't there
+bool IsTouchable(const engine::Object& control); // nothing lies over its middle
+
+void PullDownTo(Stage& stage, std::string_view control); // in a list that shows what is further down
+void PassRewards(Stage& stage); // closes what has been won, and the question how players like the game
+bool GoTo(Stage& stage, game::ELobbyPage page); // by its tab in the lobby; false, and told, when that fails
+
+// Leaves a picture of where the player is lost, and prints what is wrong. Returns false.
+bool Fail(Stage& stage, const std::string& what);

@@ -5,10 +5,8 @@
 #include "game/core/service/Module.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/framework/UIManager.h"
-#include "tools/src/journey/FirstDays.h"
 #include "tools/src/journey/Looks.h"
-
-#include <cstdio>
+#include "tools/stage/Hands.h"
 
 using namespace game;
 
@@ -18,10 +16,10 @@ constexpr Look kLeague[] = {
     {"=lobby_league"}, {"levels", "league-rewards"}, {"right", "league-next"}, {"close"}};
 constexpr Look kPlayer[] = {{"bubbles/view", "league-profile"}, {"close", "league"}};
 
-// The first that isn't out of sight.
+// The first in the list who isn't out of sight.
 bool TouchPlayer(Stage& stage) {
     const engine::Object* first = FindSeen("LeagueRow");
-    if (!first) return false;
+    if (!first) return Fail(stage, "The league is empty.");
     for (const auto& row : first->Parent()->Children()) {
         if (row->name != first->name || !IsTouchable(*row)) continue;
         stage.Tap(*row);
@@ -29,7 +27,21 @@ bool TouchPlayer(Stage& stage) {
         stage.TakePicture("league-player");
         return true;
     }
-    return false;
+    return Fail(stage, "No player of the league can be touched.");
+}
+
+// Touches whatever comes between the season's reward and the lobby.
+bool ReturnToLobby(Stage& stage) {
+    constexpr int kMostTaps = 30;
+    const auto isThere = [] { return UIManager::Instance().Front()->WindowId() == EWindow::MainPage; };
+    for (int taps = 0; !isThere() && taps < kMostTaps; taps++) {
+        if (const engine::Object* close = FindSeen("close"))
+            stage.Tap(*close); // an offer
+        else
+            stage.Tap(engine::Vec2{100, 100}); // rewards, which close wherever they are touched
+        stage.Run(1);
+    }
+    return isThere();
 }
 
 }
@@ -44,28 +56,17 @@ bool SeeSeasonEnd(Stage& stage) {
     const UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
     const int season = player.eloSeason;
     engine::Clock::Advance(float(player.seasonUpdateRemain.Left()));
-    const auto isTold = [] {
-        const WindowBase* front = UIManager::Instance().Front();
-        return front && front->WindowId() == EWindow::SeasonReward && front->IsInteractable();
-    };
-    if (!stage.RunUntil(isTold, kPatience) || player.eloSeason != season + 1) {
-        stage.TakePicture("lost");
-        std::fputs("The season's end brought nothing.\n", stderr);
-        return false;
-    }
+    const auto isTold = [] { return FrontWindow(EWindow::SeasonReward); };
+    if (!stage.RunUntil(isTold, kPatience) || player.eloSeason != season + 1)
+        return Fail(stage, "The season's end brought nothing.");
     stage.Run(kSettled);
     stage.TakePicture("season-reward");
-    stage.Tap(*FindSeen("get"));
+    const engine::Object* get = FindSeen("get");
+    if (!get) return Fail(stage, "The season's reward can't be taken.");
+    stage.Tap(*get);
     stage.Run(kSettled);
     stage.TakePicture("season-chest");
-    const auto isOver = [] { return UIManager::Instance().Front()->WindowId() == EWindow::MainPage; };
-    for (int taps = 0; !isOver() && taps < 30; taps++) {
-        if (const engine::Object* close = FindSeen("close"))
-            stage.Tap(*close); // an offer
-        else
-            stage.Tap(engine::Vec2{100, 100});
-        stage.Run(1);
-    }
+    const bool isBack = ReturnToLobby(stage);
     stage.TakePicture("season-new");
-    return isOver();
+    return isBack;
 }

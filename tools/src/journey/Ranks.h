@@ -1,3 +1,4 @@
+// What the lobby shows of leagues. False, and told, when something wasn't there.
 #pragma once
 #include "tools/stage/Stage.h"
 

@@ -32,47 +32,56 @@ constexpr Look kGifts[] = {
     {"videoChest/chest", "bonus-chest"},
     {"get"},
 };
-constexpr Look kLeaveChest[] = {{"all/close"}};
 constexpr Look kLinking[] = {{"linkChest/chest", "bonus-linking"}, {"close"}, {"bindFacebook"}};
 constexpr Look kLeaveReward[] = {{"all/close", "bonus-empty"}, {"close"}};
 constexpr Look kWheels[] = {
-    {"wheel", "wheel"},          //
-    {"preview", "wheel-prizes"}, //
-    {"close"},                   //
-    {"spin"},                    //
-    {"rewards", "wheel-spun"},   // once it has stopped
+    {"wheel", "wheel"},
+    {"preview", "wheel-prizes"},
+    {"close"},
+    {"spin"},
+    {"rewards", "wheel-spun"}, // once it has stopped
     {"free/other", "wheel-super"},
     {"spin"},
     {"rewards", "wheel-super-spun"},
     {"close"},
 };
 
+bool LeaveFor(Stage& stage, ELobbyPage page) {
+    const engine::Object* tabs = FindSeen("tabs");
+    if (!tabs) return Fail(stage, "The lobby wasn't reached.");
+    stage.Tap(*tabs->Children()[std::size_t(page)]);
+    return RefuseOffers(stage);
+}
+
+bool ScrollToLastGifts(Stage& stage) {
+    const engine::Object *low = FindSeen("videoChest"), *high = FindSeen("FreeReward");
+    if (!low || !high) return Fail(stage, "There are no gifts.");
+    stage.Pull(Stage::MiddleOf(*low), Stage::MiddleOf(*high), 0.5f);
+    stage.Release();
+    stage.Run(1);
+    return true;
+}
+
+bool TakeGifts(Stage& stage) {
+    return LookAt(stage, kDay) && LookAt(stage, kGifts) && OpenChest(stage, "bonus-chest") &&
+           LookAt(stage, kLeaveChest) && ScrollToLastGifts(stage) && LookAt(stage, kLinking) &&
+           OpenChest(stage, "bonus-linked") && LookAt(stage, kLeaveReward);
+}
+
+// The first one opens when the player comes back to the lobby.
+bool SpinWheels(Stage& stage) {
+    return RefuseOffers(stage) && LeaveFor(stage, ELobbyPage::Shop) &&
+           LeaveFor(stage, ELobbyPage::LobbyPlay) && LookAt(stage, kWheels);
+}
+
 }
 
 bool SeeRewards(Stage& stage) {
-    const auto go = [&stage](ELobbyPage page) {
-        const engine::Object* tabs = FindSeen("tabs");
-        if (tabs) stage.Tap(*tabs->Children()[std::size_t(page)]);
-        return tabs && RefuseOffers(stage);
-    };
-    const auto scrollDown = [&stage] { // to the last row of gifts
-        const engine::Object *low = FindSeen("videoChest"), *high = FindSeen("FreeReward");
-        if (!low || !high) return false;
-        stage.Pull(Stage::MiddleOf(*low), Stage::MiddleOf(*high), 0.5f);
-        stage.Release();
-        stage.Run(1);
-        return true;
-    };
-    if (!go(ELobbyPage::LobbyPlay)) return false;
+    if (!LeaveFor(stage, ELobbyPage::LobbyPlay)) return false;
     TestVideos::Use();
     SocialNetwork::Provide(std::make_unique<TestSocialNetwork>("Ada"));
     stage.Run(3);
-    // The wheel opens when the player comes back to the lobby.
-    const bool hasSeen = LookAt(stage, kDay) && LookAt(stage, kGifts) && OpenChest(stage, "bonus-chest") &&
-                         LookAt(stage, kLeaveChest) && scrollDown() && LookAt(stage, kLinking) &&
-                         OpenChest(stage, "bonus-linked") && LookAt(stage, kLeaveReward) &&
-                         RefuseOffers(stage) && go(ELobbyPage::Shop) && go(ELobbyPage::LobbyPlay) &&
-                         LookAt(stage, kWheels);
+    const bool hasSeen = TakeGifts(stage) && SpinWheels(stage);
     SocialNetwork::Provide(nullptr);
     TestVideos::End();
     return hasSeen;

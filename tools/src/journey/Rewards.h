@@ -1,6 +1,6 @@
 #pragma once
 #include "tools/stage/Stage.h"
 
-// Spins both wheels, and takes a gift, today's and the chests for videos and for linking the account. False,
+// Takes today's gift, those for videos and for linking the account, and spins both wheels. False,
 // and told, when something wasn't there.
 bool SeeRewards(Stage& stage);

@@ -1,10 +1,10 @@
+// What players buy. False, and told, when something wasn't there.
 #pragma once
-#include "tools/stage/Stage.h"
+#include "tools/src/journey/Looks.h"
 
-// Into the shop from the lobby, and buys one of each kind there. False, and told, when something wasn't
-// there.
-bool SeeShop(Stage& stage);
-// Whatever is in the chest that opens now.
-bool OpenChest(Stage& stage, const char* picture);
+bool SeeShop(Stage& stage); // from the lobby; buys one of each kind for coins and cash, or for a video
 // A package, a gift bag, a subscription and daily packs, with a store where they are free.
 bool PayForOffers(Stage& stage);
+// Touches the chest that opens now until all that it holds is seen.
+bool OpenChest(Stage& stage, const char* picture);
+inline constexpr Look kLeaveChest[] = {{"all/close"}}; // after OpenChest

@@ -1,13 +1,8 @@
 // Goes through the game as a new player does, by touches alone, and leaves a picture of every place.
 #include "engine/base/Settings.h"
-#include "engine/canvas/RectTransform.h"
-#include "engine/canvas/ScrollView.h"
+#include "engine/base/Text.h"
 #include "engine/scene/World.h"
-#include "game/core/log/GameLog.h"
 #include "game/core/settings/Preferences.h"
-#include "game/ui/framework/UIManager.h"
-#include "game/ui/framework/widgets/TabBar.h"
-#include "game/ui/openings/MainLobbyWindowData.h"
 #include "tools/src/journey/Clubs.h"
 #include "tools/src/journey/Demands.h"
 #include "tools/src/journey/Equipment.h"
@@ -15,15 +10,16 @@
 #include "tools/src/journey/FirstDays.h"
 #include "tools/src/journey/Friends.h"
 #include "tools/src/journey/Goals.h"
-#include "tools/src/journey/Looks.h"
-#include "tools/src/journey/OtherHalf.h"
+#include "tools/src/journey/Guides.h"
+#include "tools/src/journey/Lobby.h"
+#include "tools/src/journey/OtherValues.h"
 #include "tools/src/journey/Ranks.h"
 #include "tools/src/journey/Rewards.h"
 #include "tools/src/journey/Shop.h"
+#include "tools/src/journey/Steps.h"
 #include "tools/stage/Bowler.h"
 #include "tools/stage/FunModes.h"
 #include "tools/stage/Offers.h"
-#include "tools/stage/Stage.h"
 #include "tools/stage/StageServers.h"
 #include "tools/stage/Suppose.h"
 #include "tools/stage/Tutorial.h"
@@ -52,11 +48,7 @@ for granted (tools/stage/expectations).
 --frames        films all of it, every Nth frame, and lists in motion.txt what came, went or jumped at once; looks only
 )";
 
-// What leads to a place: a control of the window in front.
-struct Step {
-    EWindow place;
-    const char* control = nullptr; // pressed there, to go on to the next
-};
+// ---- a new player
 
 constexpr Step kWayIn[] = {{EWindow::License, "agree"}, {EWindow::Login, "guest"}};
 constexpr Step kAfterTutorial[] = {
@@ -67,76 +59,23 @@ constexpr Step kOutOfMatch[] = {{EWindow::Battle, "pause"},
                                 {EWindow::BattleSetting, "exit"},
                                 {EWindow::CommonPopup, "ok"},
                                 {EWindow::MatchResult, "leave"}};
-constexpr Step kComeBack[] = {{EWindow::MainPage}};
-constexpr Step kToThrow[] = {{EWindow::BowlingChallenge, "start"}};
-constexpr Step kCollect[] = {{EWindow::BowlingChallengeResult, "collect"}};
-constexpr Step kBackFromChallenge[] = {{EWindow::BowlingChallenge, "back"}};
 
-WindowBase* Shown(EWindow id) {
-    WindowBase* front = UIManager::Instance().Front();
-    return front && front->WindowId() == id && front->IsInteractable() ? front : nullptr;
+// From the first start of the game to the search for the first match.
+bool ComeToFirstMatch(Stage& stage, StageServers& servers, const std::string& language) {
+    stage.BeginChapter("new player");
+    servers.StartAsNewPlayer(language);
+    return Follow(stage, kWayIn) && PlayTutorial(stage, false) && Follow(stage, kAfterTutorial) &&
+           RefuseOffers(stage) && Follow(stage, kToMatch);
 }
 
-Object* Control(EWindow place, const char* name) {
-    WindowBase* window = Shown(place);
-    if (!window) return nullptr;
-    for (const RectTransform* seen : window->Owner().AllInChildren<RectTransform>(false))
-        if (seen->Owner().name == name) return &seen->Owner();
-    return nullptr;
-}
-
-bool Follow(Stage& stage, std::span<const Step> way) {
-    constexpr float kPatience = 20, kSettled = 1; // seconds
-    for (const Step& step : way) {
-        const auto isThere = [&] {
-            return step.control ? Control(step.place, step.control) != nullptr : Shown(step.place) != nullptr;
-        };
-        if (!stage.RunUntil(isThere, kPatience)) {
-            stage.TakePicture("lost");
-            std::fprintf(stderr, "%s wasn't reached, or has no %s.\n", NameOf(step.place),
-                         step.control ? step.control : "window");
-            const std::vector<std::string> log = GameLog::GetLogContent();
-            for (std::size_t i = log.size() - std::min<std::size_t>(log.size(), 30); i < log.size(); i++)
-                std::fprintf(stderr, "%s\n", log[i].c_str());
-            return false;
-        }
-        stage.Run(kSettled);
-        stage.TakePicture(NameOf(step.place));
-        if (!step.control) continue;
-        while (Object* control = Control(step.place, step.control)) {
-            const bool isFree = IsTouchable(*control);
-            stage.Tap(*control);
-            if (isFree) break;
-            stage.Run(kSettled); // that was a reward in front of it
-        }
-    }
-    return true;
-}
-
-// Until the player has thrown once.
-bool BeginMatch(Stage& stage) {
+// From the search on.
+bool ThrowOnce(Stage& stage) {
+    constexpr float kLongestSearch = 90; // seconds, with the opponent's first turn
     Bowler bowler(stage);
-    return stage.RunUntil([&] { return bowler.IsAsked(); }, 90) && bowler.Throw();
+    return stage.RunUntil([&] { return bowler.IsAsked(); }, kLongestSearch) && bowler.Throw();
 }
 
-// From its card, the last but one, to a throw and back.
-bool PlayChallenge(Stage& stage) {
-    Bowler bowler(stage);
-    for (int i = 0; i < 2; i++) {
-        stage.Tap(*Control(EWindow::MainPage, "left"));
-        stage.Run(1);
-    }
-    stage.TakePicture("ChallengeCard");
-    const auto& cards = Control(EWindow::MainPage, "modes")->Need<ScrollView>().Content()->Owner().Children();
-    stage.Tap(*cards[cards.size() - 2]->FindDeep("play"));
-    if (!Follow(stage, kToThrow) || !stage.RunUntil([&] { return bowler.IsAsked(); }, 20) || !bowler.Throw())
-        return false;
-    const auto isCounted = [] {
-        return Shown(EWindow::BowlingChallengeResult) || Shown(EWindow::BowlingChallenge);
-    };
-    return stage.RunUntil(isCounted, 20) && (Shown(EWindow::BowlingChallenge) || Follow(stage, kCollect)) &&
-           Follow(stage, kBackFromChallenge) && RefuseOffers(stage);
-}
+// ---- all the rest
 
 bool PlayFunModes(Stage& stage) {
     using enum FunPlayType;
@@ -144,139 +83,138 @@ bool PlayFunModes(Stage& stage) {
                                [&](FunPlayType mode) { return PlayFunMode(stage, mode); });
 }
 
-void See(Stage& stage, const Object& tab, const std::string& name) {
-    if (!tab.IsActive()) return;
-    stage.Tap(tab);
-    stage.Run(1);
-    stage.TakePicture(name);
-    if (const Object* close =
-            Control(EWindow::Quest, "close")) { // the page asks what the player thinks of it
-        stage.Tap(*close);
-        stage.Run(1);
-    }
+// Each begins anew, with another player. So what comes of a throw changes nothing in later chapters.
+struct Chapter {
+    const char* name;
+    int matches; // that the player has played before
+    std::vector<bool (*)(Stage&)> sights;
+    int week = 0; // in which it happens
+};
+constexpr int kFriendsAreOpen = 2, kAllIsOpen = 8; // after so many matches
+const Chapter kChapters[] = {
+    {"challenge", 0, {PlayChallenge}},
+    {"pages", kFriendsAreOpen, {SeePages, SeeProfiles, SeeFriends, SeeMyself, SeeRanks, SeeShop, SeeRewards}},
+    {"equipment", kFriendsAreOpen, {SeeEquipment}},
+    {"clubs", kAllIsOpen, {SeeClubs}},
+    {"goals", kAllIsOpen, {SeeGoals, PayForOffers}},
+    {"events", kAllIsOpen, {SeeEvents}},
+    {"fun modes", kAllIsOpen, {PlayFunModes}},
+    {"season's end", kAllIsOpen, {SeeSeasonEnd}},
+    {"treasure", kAllIsOpen, {SeeTreasure}}, // another one each week
+    {"second treasure", kAllIsOpen, {SeeTreasure}, 1},
+    {"third treasure", kAllIsOpen, {SeeTreasure}, 2},
+    {"fourth treasure", kAllIsOpen, {SeeTreasure}, 3},
+};
+
+void Begin(const Chapter& chapter, Stage& stage, StageServers& servers, const std::string& language) {
+    constexpr double kWeek = 7 * 24 * 3600; // seconds
+    servers.ahead = chapter.week * kWeek;
+    stage.BeginChapter(chapter.name);
+    Settings::RemoveAll();
+    Preferences::defaultLanguage = language;
+    Settings::Save(); // the game reads them anew
+    servers.StartAsKnownGuest(chapter.matches);
 }
 
-// Behind the other tabs of the lobby, and the page's own tabs. A page that isn't open yet says so. A guide
-// leads to the friends first.
-bool SeePages(Stage& stage) {
-    using enum ELobbyPage;
-    for (ELobbyPage page : {Social, Rank, Equip, Shop, Social}) {
-        const auto i = std::size_t(page);
-        const Object *tabs = Control(EWindow::MainPage, "tabs"), *pages = Control(EWindow::MainPage, "pages");
-        if (!tabs || !pages) return false;
-        const std::string name = NameOf(kLobbyTabs[i].home);
-        See(stage, *tabs->Children()[i], name);
-        const auto inner = pages->Children()[i]->AllInChildren<TabBar>(false);
-        if (inner.empty()) continue;
-        const auto& places = inner[0]->Owner().Children();
-        for (std::size_t place = 0; place < places.size(); place++)
-            if (int(place) != inner[0]->Current()) See(stage, *places[place], name);
+bool See(const Chapter& chapter, Stage& stage) {
+    constexpr Step kLobby[] = {{EWindow::MainPage}};
+    return RefuseOffers(stage) && Follow(stage, kLobby) && FollowNews(stage) && RefuseOffers(stage) &&
+           std::ranges::all_of(chapter.sights, [&](auto see) { return see(stage); });
+}
+
+bool SeeAll(Stage& stage, const std::string& language) {
+    constexpr auto kOutside = StageServers::Outside::Everybody; // the way leads through the store, too
+    std::optional<StageServers> servers(kOutside);              // only one at a time
+    if (!ComeToFirstMatch(stage, *servers, language) || !ThrowOnce(stage) || !Follow(stage, kOutOfMatch) ||
+        !RefuseOffers(stage))
+        return false;
+    for (const Chapter& chapter : kChapters) {
+        World::Quit();
+        stage.Run(0);
+        servers.reset();
+        servers.emplace(kOutside);
+        Begin(chapter, stage, *servers, language);
+        if (!See(chapter, stage)) return false;
     }
     return true;
 }
 
-// The profiles of the player, and of a friend from the page of friends.
-bool SeeProfiles(Stage& stage) {
-    static constexpr Step profile[] = {{EWindow::Profile, "close"}, {EWindow::MainPage}};
-    stage.Tap(*Control(EWindow::MainPage, "topbar")->FindDeep("player"));
-    if (!stage.RunUntil([] { return Control(EWindow::Profile, "balls"); }, 5)) return false;
-    stage.Tap(*Control(EWindow::Profile, "balls")->Children()[2]);
-    if (!Follow(stage, profile)) return false;
-    stage.Run(1);
-    stage.Tap(*Control(EWindow::MainPage, "pageTabs")->Children().back());
-    stage.Run(1);
-    const Object* row = Control(EWindow::MainPage, "Friend");
-    if (!row) return false;
-    stage.Tap(*row->FindDeep("avatar"));
-    stage.Run(1);
-    stage.TakePicture("menu");
-    stage.Tap(*UIManager::Instance().Owner().FindDeep("bubbles")->FindDeep("view"));
-    return Follow(stage, profile);
+bool FollowGuides(Stage& stage, const std::string& language) {
+    StageServers servers;
+    return ComeToFirstMatch(stage, servers, language) && SpendFirstDays(stage, servers);
 }
 
-// Begins anew, with a player who has played so many matches: what came of the throws before it changes
-// nothing.
-struct Chapter {
-    const char* name;
-    int matches;
-    std::vector<bool (*)(Stage&)> sights;
-    int week = 0;
-};
-constexpr int kOpenFriends = 2, kAllOpen = 8; // matches
-const Chapter kChapters[] = {
-    {"challenge", 0, {PlayChallenge}},
-    {"pages", kOpenFriends, {SeePages, SeeProfiles, SeeFriends, SeeMyself, SeeRanks, SeeShop, SeeRewards}},
-    {"equipment", kOpenFriends, {SeeEquipment}},
-    {"clubs", kAllOpen, {SeeClubs}},
-    {"goals", kAllOpen, {SeeGoals, PayForOffers}},
-    {"events", kAllOpen, {SeeEvents}},
-    {"fun modes", kAllOpen, {PlayFunModes}},
-    {"season's end", kAllOpen, {SeeSeasonEnd}},
-    {"treasure", kAllOpen, {SeeTreasure}}, // another one each week
-    {"second treasure", kAllOpen, {SeeTreasure}, 1},
-    {"third treasure", kAllOpen, {SeeTreasure}, 2},
-    {"fourth treasure", kAllOpen, {SeeTreasure}, 3},
+// ---- the command
+
+struct Options {
+    std::filesystem::path folder;
+    Offscreen::Size size;
+    std::string language = "English";
+    bool isGuided = false, hasOtherValues = false;
+    bool isQuick = false;   // tries nothing at the places
+    int framesAPicture = 0; // of a film of all; 0: there is none
+
+    static std::optional<Options> Parse(std::span<char* const> words); // nothing when they make no sense
+
+private:
+    bool ReadValue(std::string_view name, const char* value);
 };
 
-bool Travel(Stage& stage, const std::string& language, bool isGuided) {
-    using enum StageServers::Outside;
-    const auto outside = isGuided ? Nobody : Everybody; // the other way leads through the store, too
-    std::optional<StageServers> servers(outside);
-    stage.BeginChapter("new player");
-    servers->StartAsNewPlayer(language);
-    if (!Follow(stage, kWayIn) || !PlayTutorial(stage, false) || !Follow(stage, kAfterTutorial)) return false;
-    if (!RefuseOffers(stage) || !Follow(stage, kToMatch)) return false;
-    if (isGuided) return SpendFirstDays(stage, *servers);
-    if (!BeginMatch(stage) || !Follow(stage, kOutOfMatch) || !RefuseOffers(stage)) return false;
-    return std::ranges::all_of(kChapters, [&](const Chapter& chapter) {
-        constexpr double kWeek = 7 * 24 * 3600;
-        World::Quit();
-        stage.Run(0);
-        servers.reset();
-        servers.emplace(outside).ahead = chapter.week * kWeek;
-        stage.BeginChapter(chapter.name);
-        Settings::RemoveAll();
-        Preferences::defaultLanguage = language;
-        Settings::Save(); // the game reads them anew
-        servers->StartAsKnownGuest(chapter.matches);
-        return RefuseOffers(stage) && Follow(stage, kComeBack) && FollowNews(stage) && RefuseOffers(stage) &&
-               std::ranges::all_of(chapter.sights, [&](auto see) { return see(stage); });
-    });
+bool Options::ReadValue(std::string_view name, const char* value) {
+    if (name == "--frames") {
+        framesAPicture = ParseNumber<int>(value).value_or(0);
+        isQuick = true;
+        return framesAPicture > 0;
+    }
+    if (name == "--size") {
+        const std::optional<Offscreen::Size> wanted = Offscreen::ParseSize(value);
+        size = wanted.value_or(size);
+        return wanted.has_value();
+    }
+    if (name != "--language") return false;
+    language = value;
+    return true;
+}
+
+std::optional<Options> Options::Parse(std::span<char* const> words) {
+    if (words.empty() || words[0][0] == '-') return {};
+    Options options;
+    options.folder = words[0];
+    for (std::size_t i = 1; i < words.size(); i++) {
+        const std::string_view word = words[i];
+        if (word == "--first-days") {
+            options.isGuided = true;
+        } else if (word == "--other-values") {
+            options.hasOtherValues = true;
+        } else if (word == "--quick") {
+            options.isQuick = true;
+        } else {
+            i++;
+            if (i == words.size() || !options.ReadValue(word, words[i])) return {};
+        }
+    }
+    return options;
+}
+
+bool Travel(Stage& stage, const Options& options) {
+    if (options.hasOtherValues) return PlayWithOtherValues(stage);
+    if (options.isGuided) return FollowGuides(stage, options.language);
+    return SeeAll(stage, options.language);
 }
 
 }
 
 int main(int count, char** words) try {
-    std::optional<Offscreen::Size> size = Offscreen::Size();
-    std::string language = "English";
-    bool valid = count > 1 && words[1][0] != '-', isGuided = false, hasOtherValues = false, isQuick = false;
-    int frames = 0;
-    for (int i = 2; i < count && valid; i++) {
-        const std::string_view word = words[i];
-        if (word == "--first-days")
-            isGuided = true;
-        else if (word == "--other-values")
-            hasOtherValues = true;
-        else if (word == "--quick")
-            isQuick = true;
-        else if (word == "--frames" && ++i < count)
-            valid = isQuick = (frames = ParseNumber<int>(words[i]).value_or(0)) > 0;
-        else if (word == "--size" && ++i < count)
-            valid = bool(size = Offscreen::ParseSize(words[i]));
-        else if (word == "--language" && ++i < count)
-            language = words[i];
-        else
-            valid = false;
-    }
-    if (!valid) {
+    const std::optional<Options> options = Options::Parse(std::span(words, std::size_t(count)).subspan(1));
+    if (!options) {
         std::fputs(kUsage, stderr);
         return 2;
     }
-    if (!isQuick) PrepareToSuppose();
-    Stage stage(words[1], *size);
-    if (frames) stage.FilmAll(frames);
+    if (!options->isQuick) PrepareToSuppose(); // before the screen opens
+    Stage stage(options->folder, options->size);
+    if (options->framesAPicture > 0) stage.FilmAll(options->framesAPicture);
     Demands demands(stage);
-    const bool hasArrived = hasOtherValues ? PlayWithOtherValues(stage) : Travel(stage, language, isGuided);
+    const bool hasArrived = Travel(stage, *options);
     return hasArrived && demands.AreMet() ? 0 : 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());

@@ -1,42 +1,38 @@
-#include "tools/src/journey/OtherHalf.h"
+#include "tools/src/journey/OtherValues.h"
 
+#include "engine/base/Concat.h"
 #include "engine/scene/World.h"
 #include "game/core/service/Module.h"
-#include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
-#include "game/ui/framework/UIManager.h"
-#include "game/ui/openings/MainLobbyWindowData.h"
-#include "tools/src/journey/FirstDays.h"
+#include "tools/src/journey/Guides.h"
 #include "tools/src/journey/Looks.h"
+#include "tools/src/journey/Matches.h"
 #include "tools/stage/ChangedPackage.h"
+#include "tools/stage/Hands.h"
 #include "tools/stage/Offers.h"
-
-#include <cstdio>
+#include "tools/stage/StageServers.h"
 
 using namespace engine;
 using namespace game;
 
 namespace {
 
-bool Opens(Stage& stage, EWindow id) {
-    constexpr float kLongest = 20, kComplete = 1.5f; // seconds
-    if (stage.RunUntil([&] { return IsFront(id); }, kLongest)) {
-        stage.Run(kComplete);
-        stage.TakePicture(NameOf(id));
-        return true;
-    }
-    stage.TakePicture("lost");
-    std::fprintf(stderr, "%s doesn't open.\n", NameOf(id));
-    return false;
+bool WaitForWindow(Stage& stage, EWindow id) {
+    constexpr float kPatience = 20, kComplete = 1.5f; // seconds
+    if (!stage.RunUntil([id] { return FrontWindow(id); }, kPatience))
+        return Fail(stage, Concat(NameOf(id), " doesn't open."));
+    stage.Run(kComplete);
+    stage.TakePicture(NameOf(id));
+    return true;
 }
 
-// A ball opens by itself, without the one in use beside it.
+// A ball's window shows it alone, without the one in use beside it.
 bool SeeBall(Stage& stage) {
     constexpr Look kBall[] = {{"=ball_apricot"}};
     constexpr Look kClose[] = {{"close"}};
     if (!GoTo(stage, ELobbyPage::Equip)) return false;
     stage.TakePicture("balls");
-    return LookAt(stage, kBall) && Opens(stage, EWindow::EquipBallPopup) && LookAt(stage, kClose);
+    return LookAt(stage, kBall) && WaitForWindow(stage, EWindow::EquipBallPopup) && LookAt(stage, kClose);
 }
 
 bool SeeBoardAndProfile(Stage& stage) {
@@ -50,24 +46,23 @@ bool SeeBoardAndProfile(Stage& stage) {
 // The lane is that of the player's rating: none is chosen.
 bool PlayClassicMatch(Stage& stage) {
     constexpr Look kPlay[] = {{"modes/play"}};
-    constexpr Look kCard[] = {{"card1/card", "card"}};
     constexpr Look kLeave[] = {{"bottom/leave"}};
-    return LookAt(stage, kPlay) && PlayMatch(stage) &&
-           (!Module<MatchInfoKeeper>::Instance()->matchResult->win || LookAt(stage, kCard)) &&
-           LookAt(stage, kLeave) && RefuseOffers(stage);
+    if (!LookAt(stage, kPlay) || !PlayMatch(stage)) return false;
+    if (HasWonMatch() && !OpenFreeCard(stage)) return false;
+    return LookAt(stage, kLeave) && RefuseOffers(stage);
 }
 
-// The former rating, then the new one.
+// Comes back when the season is over. A window tells the former rating, then the new one.
 bool BeginSeason(Stage& stage, StageServers& servers) {
     constexpr Look kBack[] = {{"back"}};
     constexpr Look kNewSeason[] = {{"ok", "new-season"}, {"ok"}};
-    const double left = Module<UserInfoKeeper>::Instance()->seasonUpdateRemain.Left();
+    const double secondsLeft = Module<UserInfoKeeper>::Instance()->seasonUpdateRemain.Left();
     World::Quit();
     stage.Run(0);
-    servers.ahead += left + 1;
+    servers.ahead += secondsLeft + 1;
     StartAsKnownGuest([] {});
-    return Opens(stage, EWindow::BowlingChallenge) && LookAt(stage, kBack) && // a new day's
-           Opens(stage, EWindow::SeasonReward) && LookAt(stage, kNewSeason) && RefuseOffers(stage);
+    return WaitForWindow(stage, EWindow::BowlingChallenge) && LookAt(stage, kBack) && // that of a new day
+           WaitForWindow(stage, EWindow::SeasonReward) && LookAt(stage, kNewSeason) && RefuseOffers(stage);
 }
 
 }

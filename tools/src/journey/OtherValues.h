@@ -1,4 +1,5 @@
-// What the server tells all players alike has a value in its tables. Here it is the other one each time.
+// Some things the server tells all players alike, such as which ladder is open: the table Operation has them.
+// Here each has its other value, so that the journey leads through windows that players don't meet now.
 #pragma once
 #include "tools/stage/Stage.h"
 

@@ -1,0 +1,101 @@
+#include "tools/src/journey/Lobby.h"
+
+#include "engine/canvas/ScrollView.h"
+#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/TabBar.h"
+#include "game/ui/openings/MainLobbyWindowData.h"
+#include "tools/src/journey/Steps.h"
+#include "tools/stage/Bowler.h"
+#include "tools/stage/Hands.h"
+#include "tools/stage/Offers.h"
+
+using namespace engine;
+using namespace game;
+
+namespace {
+
+// ---- the challenge
+
+constexpr Step kToThrow[] = {{EWindow::BowlingChallenge, "start"}};
+constexpr Step kCollect[] = {{EWindow::BowlingChallengeResult, "collect"}};
+constexpr Step kBackFromChallenge[] = {{EWindow::BowlingChallenge, "back"}};
+
+// Its card is the last but one, which is two to the left of the first.
+void OpenChallenge(Stage& stage) {
+    for (int i = 0; i < 2; i++) {
+        stage.Tap(NeedIn(EWindow::MainPage, "left"));
+        stage.Run(1);
+    }
+    stage.TakePicture("ChallengeCard");
+    const auto& cards = NeedIn(EWindow::MainPage, "modes").Need<ScrollView>().Content()->Owner().Children();
+    stage.Tap(*cards[cards.size() - 2]->FindDeep("play"));
+}
+
+}
+
+bool PlayChallenge(Stage& stage) {
+    Bowler bowler(stage);
+    OpenChallenge(stage);
+    if (!Follow(stage, kToThrow) || !stage.RunUntil([&] { return bowler.IsAsked(); }, 20) || !bowler.Throw())
+        return false;
+    // Without a prize there is no result, and the challenge's page comes back.
+    const auto isCounted = [] {
+        return FrontWindow(EWindow::BowlingChallengeResult) || FrontWindow(EWindow::BowlingChallenge);
+    };
+    if (!stage.RunUntil(isCounted, 20)) return false;
+    if (!FrontWindow(EWindow::BowlingChallenge) && !Follow(stage, kCollect)) return false;
+    return Follow(stage, kBackFromChallenge) && RefuseOffers(stage);
+}
+
+namespace {
+
+// ---- the pages
+
+void SeeBehind(Stage& stage, const Object& tab, const std::string& name) {
+    if (!tab.IsActive()) return;
+    stage.Tap(tab);
+    stage.Run(1);
+    stage.TakePicture(name);
+    if (const Object* close = FindIn(EWindow::Quest, "close")) { // a question how players like the game
+        stage.Tap(*close);
+        stage.Run(1);
+    }
+}
+
+}
+
+bool SeePages(Stage& stage) {
+    using enum ELobbyPage;
+    // A guide leads to the friends first. A page that isn't open yet says so.
+    for (ELobbyPage page : {Social, Rank, Equip, Shop, Social}) {
+        const auto i = std::size_t(page);
+        const Object *tabs = FindIn(EWindow::MainPage, "tabs"), *pages = FindIn(EWindow::MainPage, "pages");
+        if (!tabs || !pages) return false;
+        const std::string name = NameOf(kLobbyTabs[i].home);
+        SeeBehind(stage, *tabs->Children()[i], name);
+        const auto inner = pages->Children()[i]->AllInChildren<TabBar>(false); // the page's own tabs
+        if (inner.empty()) continue;
+        const auto& places = inner[0]->Owner().Children();
+        for (std::size_t place = 0; place < places.size(); place++)
+            if (int(place) != inner[0]->Current()) SeeBehind(stage, *places[place], name);
+    }
+    return true;
+}
+
+bool SeeProfiles(Stage& stage) {
+    constexpr Step kProfile[] = {{EWindow::Profile, "close"}, {EWindow::MainPage}};
+    stage.Tap(*NeedIn(EWindow::MainPage, "topbar").FindDeep("player"));
+    if (!stage.RunUntil([] { return FindIn(EWindow::Profile, "balls"); }, 5)) return false;
+    stage.Tap(*NeedIn(EWindow::Profile, "balls").Children()[2]);
+    if (!Follow(stage, kProfile)) return false;
+    stage.Run(1);
+    stage.Tap(*NeedIn(EWindow::MainPage, "pageTabs").Children().back()); // the friends
+    stage.Run(1);
+    const Object* friendRow = FindIn(EWindow::MainPage, "Friend");
+    if (!friendRow) return false;
+    stage.Tap(*friendRow->FindDeep("avatar"));
+    stage.Run(1);
+    stage.TakePicture("menu");
+    stage.Tap(*UIManager::Instance().Owner().FindDeep("bubbles")->FindDeep("view"));
+    return Follow(stage, kProfile);
+}

@@ -1,0 +1,70 @@
+#include "tools/src/journey/Steps.h"
+
+#include "engine/base/Concat.h"
+#include "engine/base/Guard.h"
+#include "engine/canvas/RectTransform.h"
+#include "game/core/log/GameLog.h"
+#include "game/ui/framework/WindowBase.h"
+#include "tools/src/journey/Looks.h"
+#include "tools/stage/Hands.h"
+
+#include <cstdio>
+
+using namespace engine;
+using namespace game;
+
+Object* FindIn(EWindow place, std::string_view name) {
+    WindowBase* window = FrontWindow(place);
+    if (!window) return nullptr;
+    for (const RectTransform* seen : window->Owner().AllInChildren<RectTransform>(false))
+        if (seen->Owner().name == name) return &seen->Owner();
+    return nullptr;
+}
+
+const Object& NeedIn(EWindow place, std::string_view name) {
+    if (const Object* found = FindIn(place, name)) return *found;
+    throw Fault(Concat(NameOf(place), " isn't in front, or has no ", name));
+}
+
+namespace {
+
+constexpr float kStepSettled = 1; // seconds
+
+void PrintEndOfLog() {
+    constexpr std::size_t kLines = 30;
+    const std::vector<std::string> log = GameLog::GetLogContent();
+    for (std::size_t i = log.size() - std::min(log.size(), kLines); i < log.size(); i++)
+        std::fprintf(stderr, "%s\n", log[i].c_str());
+}
+
+// Again as long as rewards lie in front of it: then the touch has closed one.
+void PressPastRewards(Stage& stage, const Step& step) {
+    while (const Object* control = FindIn(step.place, step.control)) {
+        const bool isFree = IsTouchable(*control);
+        stage.Tap(*control);
+        if (isFree) return;
+        stage.Run(kStepSettled);
+    }
+}
+
+}
+
+bool Follow(Stage& stage, std::span<const Step> way) {
+    constexpr float kPatience = 20; // seconds
+    for (const Step& step : way) {
+        const auto isThere = [&] {
+            return step.control ? FindIn(step.place, step.control) != nullptr
+                                : FrontWindow(step.place) != nullptr;
+        };
+        if (!stage.RunUntil(isThere, kPatience)) {
+            const char* missing = step.control ? step.control : "window";
+            Fail(stage, Concat(NameOf(step.place), " wasn't reached, or has no ", missing, "."));
+            PrintEndOfLog();
+            return false;
+        }
+        stage.Run(kStepSettled);
+        stage.TakePicture(NameOf(step.place));
+        if (step.control) PressPastRewards(stage, step);
+    }
+    return true;
+}
