@@ -27,7 +27,7 @@ public:
              Module<GameDataHub>::Instance()->GetAllData<LocalizationData>()) {
             Object* item = Instantiate("Cell/LanguageItem", &list->Content()->Owner());
             if (!item) continue;
-            item->FindDeep("name")->Need<Text>().SetKey(language.nameKey);
+            NeedDeep(*item, "name").Need<Text>().SetKey(language.nameKey);
             Toggle& toggle = item->Need<Toggle>();
             toggle.changed.Connect(this, [name = language.name](bool isOn) {
                 if (isOn) Choose(name);

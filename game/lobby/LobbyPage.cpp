@@ -73,7 +73,7 @@ bool LobbyPage::GuideShopChest() {
 bool LobbyPage::ShowEloChange() {
     if (!Player().eloChanged) return false;
     Player().eloChanged = false;
-    LobbyState::eloChanged = true; // a question may be about it
+    lobbyState.eloChanged = true; // a question may be about it
     UIManager& ui = UIManager::Instance();
     ui.ShowWindow(EWindow::LadderTournament);
     return ui.ShowPopupWindow(EWindow::EloChange);

@@ -85,10 +85,11 @@ private:
     void SlideIn(WindowBase& page, int side);
     void ShowTabs(bool animates);
     void ShowScene(bool animates);
+    // All pages behind tabs are StackPages.
     StackPage& PlayPage() const { return static_cast<StackPage&>(*subWindows[int(ELobbyPage::LobbyPlay)]); }
     bool TakesOffers() const override { return IsOnPlayPage(); } // whoever has gone elsewhere has a plan
     bool IsOnPlayPage() const; // and sees its own window, with no other one above it
-    RectTransform& Tab(ELobbyPage page) const { return *tabs->Owner().Children()[std::size_t(page)]->rect; }
+    RectTransform& Tab(ELobbyPage page) const { return *tabs->Owner().Children().at(std::size_t(page))->rect; }
     void HideBottom();
     void ShowBottom();
     void MoveDock(float height);
@@ -263,7 +264,7 @@ bool MainLobby::BeforeSwitchPage(int index) {
 void MainLobby::ShowPage(int index, bool animates) {
     GameLog::Log("Switch to page", NameOf(kLobbyTabs[index].page));
     GAHelper::DesignEvent(kLobbyTabs[index].event);
-    if (ShopState::entered) Module<ShopDataKeeper>::Instance()->MarkAllPackageViewed();
+    if (shopState.entered) Module<ShopDataKeeper>::Instance()->MarkAllPackageViewed();
     const int former = current;
     current = index;
     if (former >= 0) subWindows[former]->WindowLeave();
@@ -318,7 +319,7 @@ void MainLobby::ShowTabs(bool animates) {
     for (int i = 0; i < kPages; i++) {
         const bool isChosen = i == current;
         const Object& tab = Tab(ELobbyPage(i)).Owner();
-        Object &icon = *tab.Find("icon"), &label = *tab.Find("label"); // each tab of the layout has both
+        Object &icon = NeedChild(tab, "icon"), &label = NeedChild(tab, "label");
         const float scale = isChosen ? kChosenScale : kOtherScale;
         Tween::KillAll(icon);
         Tween::KillAll(label);
@@ -388,7 +389,7 @@ void MainLobby::UpdateSocialDot() {
                      std::max(Module<InviteManager>::Instance()->data.num, 0) +
                      Module<InviteManager>::Instance()->WaitingGifts();
     ShowDot(ELobbyPage::Social, isOpen ? news : 0);
-    CanvasGroup::Of(*Tab(ELobbyPage::Social).Owner().Find("icon")).alpha = isOpen ? 1.f : 0.45f;
+    CanvasGroup::Of(NeedChild(Tab(ELobbyPage::Social).Owner(), "icon")).alpha = isOpen ? 1.f : 0.45f;
 }
 
 // ---- what others ask for

@@ -49,7 +49,7 @@ void MapItemView::ShowBalls() {
     const auto& rows = Module<GameDataHub>::Instance()->GetAllData<EquipmentData>();
     for (const EquipmentData* ball : BallsOfLeague(rows, sceneData->id) | std::views::take(kMost))
         if (Object* place = Instantiate("Cell/MapBall", &*balls))
-            place->GetInChildren<EquipItemView>()->SetNewCommonEquipmentDisplay(*ball);
+            NeedInside<EquipItemView>(*place).SetNewCommonEquipmentDisplay(*ball);
 }
 
 void MapItemView::ShowTab(int tab) {
@@ -82,7 +82,8 @@ void MapItemView::ShowPoints(const EloScene& hall) {
     textLose->SetText(points.lose > 0 ? Concat("-", points.lose) : "0");
 }
 
-// To what opens this hall, if it lies ahead, or else the next one.
+// Shows how far the player is on the way to the rating that opens this hall, if it lies ahead, or else the
+// next one.
 void MapItemView::ShowProgress(const EloScene& hall, bool isAhead) {
     const int goal = std::max(isAhead ? sceneData->unlock : sceneData->getMax, 0);
     const int score = std::clamp(isAhead ? Player().eloScore : hall.score, 0, goal);

@@ -222,7 +222,7 @@ void MatchModeWindow::OnUpdate() {
     nextDots = Clock::RealTime() + 1;
     UpdateWheelDot(); // spins and gifts come back by themselves
     UpdateBonusDot();
-    cards[kCup]->Refresh(); // it counts down to a free entry, and its data may come late
+    cards.at(kCup)->Refresh(); // it counts down to a free entry, and its data may come late
 }
 
 // The tutorial has shown the ball that players get after seven days, and leads on to the first match.
@@ -243,7 +243,7 @@ void MatchModeWindow::GuidePVP() {
 
 void MatchModeWindow::OnChooseMode(int card) {
     MoveOnlyCurrentCard();
-    SignalMgr::Raise<EGameEvent::ChooseMainMode>(cards[std::size_t(card)]->Type());
+    SignalMgr::Raise<EGameEvent::ChooseMainMode>(cards.at(std::size_t(card))->Type());
 }
 
 void MatchModeWindow::MoveOnlyCurrentCard() {
@@ -280,7 +280,7 @@ void MatchModeWindow::UpdateSeason() {
                            (Module<UserInfoKeeper>::Instance()->guideToken || Pass().IsCanAward()));
 }
 
-// Of things that wait behind a button. It moves as long as there are any.
+// Shows how many things wait behind a button, which moves as long as there are any.
 void MatchModeWindow::ShowCount(int count, RedDotControl& dot, MonoTransition& movement) const {
     dot.ShowCount(count);
     if (count <= 0)

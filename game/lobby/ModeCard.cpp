@@ -42,7 +42,7 @@ constexpr FunTitle kFunModes[] = {{FunPlayType::drunkBowling, "mode_drunk"},
                                   {FunPlayType::dominoBowling, "mode_domino"},
                                   {FunPlayType::strikeMaster, "mode_strikes"}};
 
-// Until the first of them opens or closes. Nothing before the server has told.
+// How long it is until the first of the fun modes opens or closes. Nothing before the server has told.
 std::optional<Countdown> UntilFunModesChange() {
     std::optional<double> seconds;
     for (const FunTitle& mode : kFunModes) {

@@ -23,7 +23,7 @@ public:
     static QuestWindowData Sample() { return {.questId = 1}; }
 
 private:
-    enum Answer { None, Yes, No };
+    enum Answer { None, Yes, No }; // as the server numbers them
 
     void OnEnterBegin(const std::any& opened) override {
         const auto* given = OpenedWith<QuestWindowData>(opened);

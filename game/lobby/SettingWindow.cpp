@@ -37,6 +37,7 @@ namespace {
 // As the server's log calls the ways to sign in.
 const char* NameOf(ELoginType type) {
     constexpr const char* names[] = {"None", "Guest", "Facebook", "AppleId", "WeChat"};
+    static_assert(std::size(names) == std::size_t(ELoginType::WeChat) + 1);
     return names[std::clamp(int(type), 0, int(std::size(names)) - 1)];
 }
 
@@ -83,7 +84,8 @@ private:
         FitPanel();
     }
 
-    // The one that the player is signed in with, which can be left; or else all that can be joined.
+    // Shows the account that the player is signed in with, which can be left; or else all that can be
+    // joined.
     void ShowAccounts() {
         const bool isSignedIn = LoginType() > ELoginType::Guest;
         for (auto& [type, button, signIn, signOut] : accounts) {
@@ -93,7 +95,7 @@ private:
             Object& entry = (*button)->Owner();
             entry.SetActive(isThis || canJoin);
             ApplyStyle(entry, isThis ? "account-leave" : "account-join");
-            entry.GetInChildren<engine::Text>()->SetKey(isThis ? signOut : signIn);
+            NeedInside<engine::Text>(entry).SetKey(isThis ? signOut : signIn);
         }
     }
 

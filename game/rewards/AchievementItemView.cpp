@@ -44,13 +44,16 @@ void AchievementItemView::SetData(const AchievementData& row) {
 // `rewardNum` is an amount of money, or else the id of the ball, material or card.
 void AchievementItemView::ShowReward(const AchievementData& row) {
     rewardIcon->SetSprite(GameResManager::GetItemSprite({.id = row.rewardNum, .type = row.rewardType}));
-    if (row.rewardType == EItemType::Equip)
-        rewardNumTxt->SetKey(FindRow<EquipmentData>(row.rewardNum)->name);
-    else if (row.rewardType == EItemType::Material)
-        rewardNumTxt->SetKey(FindRow<UpgradeMaterialData>(row.rewardNum)->name);
-    else
+    if (row.rewardType == EItemType::Equip) {
+        const auto* ball = FindRow<EquipmentData>(row.rewardNum);
+        rewardNumTxt->SetKey(ball ? ball->name : "");
+    } else if (row.rewardType == EItemType::Material) {
+        const auto* material = FindRow<UpgradeMaterialData>(row.rewardNum);
+        rewardNumTxt->SetKey(material ? material->name : "");
+    } else {
         rewardNumTxt->SetText(
             GameUtil::GetCountString(row.rewardType == EItemType::Card ? 1 : row.rewardNum));
+    }
 }
 
 }

@@ -57,8 +57,8 @@ public:
     }
 
 private:
-    // What AchievementPopupView opens it with, once the player has tapped on the message about an
-    // achievement.
+    // How a reward is taken: as it is, or doubled by a video. AchievementPopupView opens the window with one
+    // of these, once the player has tapped on its message about an achievement.
     enum Claim { Plain = 1, WithVideo };
 
     void OnEnterBegin(const std::any& opened) override {
@@ -70,7 +70,7 @@ private:
     void TakeFirst(Claim claim) {
         if (dataConfig.empty() || StatusOf(*dataConfig.front()) != EAchievementStatus::Reward) return;
         const int id = dataConfig.front()->id;
-        if (claim == Plain) Take(id, false);
+        if (claim == Plain) Take(id, Plain);
         if (claim == WithVideo) Watch(id);
     }
     void OnLeaveBegin() override { changed.Reset(); }
@@ -86,17 +86,18 @@ private:
     // SevenRewardPopup offers to double the reward, and then takes it.
     void OnGetAchievementReward(const AchievementData& row) {
         const bool canDouble = Achievements().doubleRewardToggle && RewardVideo::IsReady();
-        if (!canDouble) return Take(row.id, false);
+        if (!canDouble) return Take(row.id, Plain);
         UIManager::Instance().ShowPopupWindow(
             EWindow::SevenRewardPopup,
             ShowOption::Data(SevenRewardWindowData{DoubleRewardType::Achievement, &row}));
     }
     void Watch(int id) {
         GAHelper::DesignEvent("achievement_double_video");
-        RewardVideo::Watch(kChannel, this, [this, id] { Take(id, true); });
+        RewardVideo::Watch(kChannel, this, [this, id] { Take(id, WithVideo); });
     }
 
-    void Take(int id, bool isDoubled) {
+    void Take(int id, Claim claim) {
+        const bool isDoubled = claim == WithVideo;
         Request([=](auto reply) { return NetworkManager::GetAchievementReward(id, isDoubled, reply); },
                 &AchievementWindow::OnReward,
                 {.answer = GameUtil::IfRefused([] { Achievements().CheckSyncAchievement(); })});

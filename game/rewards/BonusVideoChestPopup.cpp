@@ -52,8 +52,8 @@ private:
             if (kinds.empty()) continue;
             ApplyStyle(*cards[i], shown == 0 ? "odds-first" : "odds-other");
             cards[i]->Need<Image>().SetSprite(GameResManager::GetQualityBackground(int(quality)));
-            cards[i]->Find("crest")->Need<Image>().SetSprite(GameResManager::GetQualityCard(int(quality)));
-            cards[i]->Find("kinds")->Need<Text>().SetText(kinds);
+            NeedChild(*cards[i], "crest").Need<Image>().SetSprite(GameResManager::GetQualityCard(int(quality)));
+            NeedChild(*cards[i], "kinds").Need<Text>().SetText(kinds);
             shown++;
         }
         const float scale = shown > kMostAtFullSize ? 0.8f : 1;

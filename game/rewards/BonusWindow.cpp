@@ -157,7 +157,8 @@ void BonusWindow::RefreshFreeRewardInfo() {
     FitGifts();
 }
 
-// Each as long as its task can be done here, or is done and the chest waits.
+// Shows each chest as long as its task can be done here, or is done and the chest waits. Only called once
+// the server has told of the gifts.
 void BonusWindow::ShowChests() {
     const bool canLink = FacebookHelper::isSupported() && !Keeper().bonusInfo->bindFacebookRewarded;
     videoRewardItemView->Owner().SetActive(RewardVideo::AreThere() || Keeper().CanRewardVideoTask());
@@ -188,8 +189,8 @@ void BonusWindow::RefreshSevenDayInfo() {
     if (!info || info->sevenRewardIds.empty()) return;
     ShowDays(*info);
     sevenDayRewardBtn->SetInteractable(info->canReward);
-    sevenDayRewardBtn->Owner().GetInChildren<Text>()->SetKey(info->canReward ? "get_reward"
-                                                                             : "activity_availabel_tomorrow");
+    NeedInside<Text>(sevenDayRewardBtn->Owner())
+        .SetKey(info->canReward ? "get_reward" : "activity_availabel_tomorrow");
     if (info->canReward)
         sevenDayRewardDot->Show();
     else

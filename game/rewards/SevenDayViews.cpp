@@ -93,7 +93,7 @@ void SevenDayRewardEquipView::SetSevenDayEquip(const EquipmentData& row) {
     const EquipAttributeInfo info = GetEquipAttributeInfo(row);
     const int points[] = {info.size, info.weight, info.speed, info.trail}; // in the order of the layout
     for (std::size_t i = 0; i < std::size(points); i++)
-        attributes->Children()[i]->FindDeep("value")->Need<Text>().SetText(std::to_string(points[i]));
+        NeedDeep(*attributes->Children().at(i), "value").Need<Text>().SetText(std::to_string(points[i]));
     coinLine->SetActive(row.coinAdd > 0);
     coinAddTxt->SetText(Format("+{0:P0}", row.coinAdd));
     maskGo->SetActive(StateOf(kLastDay) == Day::Taken);

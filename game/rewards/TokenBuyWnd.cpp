@@ -23,10 +23,11 @@ namespace {
 
 bool BringsPins(const PlacardData& level) {
     if (level.payRewardType != ETokenItemType::Equip) return false;
-    return FindRow<EquipmentData>(level.payRewardId)->equipType == EquipType::Pin; // the tables fit together
+    const auto* row = FindRow<EquipmentData>(level.payRewardId);
+    return row && row->equipType == EquipType::Pin;
 }
 
-// So many things of this type, from the last levels: these bring the best.
+// Adds so many things of this type, from the last levels: these bring the best.
 void AddBest(ETokenItemType type, int count, std::vector<Item>& things) {
     const auto& levels = Module<GameDataHub>::Instance()->GetAllData<PlacardData>();
     for (auto level = levels.rbegin(); level != levels.rend() && count > 0; ++level) {

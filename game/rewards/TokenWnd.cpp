@@ -123,7 +123,7 @@ REGISTER_WINDOW(TokenWnd, TokenWnd, Page, "TokenWnd", "令牌界面")
 
 void TokenWnd::OnCreate() {
     list->AddKind<Object>("Cell/PassHead", [](Object& row, int) {
-        row.GetInChildren<Text>(true)->SetText(LocalizeKey::Format("token_level_reward", Levels().size()));
+        NeedInside<Text>(row, true).SetText(LocalizeKey::Format("token_level_reward", Levels().size()));
     });
     list->AddKind<TokenAwardItem>(
         "Cell/PassLevel",

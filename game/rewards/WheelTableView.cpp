@@ -34,7 +34,7 @@ DEFINE_FIELDS(WheelTableView, rotateSpeed, rotateMaxSpeed, rotateAcceleration, s
 namespace {
 
 constexpr int kPlaces = 10;
-constexpr float kDegreesOfPlace = 36;
+constexpr float kDegreesOfPlace = 360.f / kPlaces;
 constexpr auto kWheelVideo = EVideoChannel::free_wheel_video;
 
 const GlobalConfigData& Config() { return *Module<GameDataHub>::Instance()->GlobalConfig(); }
@@ -69,7 +69,7 @@ void WheelTableView::ShowPrizes(const std::vector<int>& ids) {
     }
 }
 
-// Of the next spin: nothing, a video or cash. `info` must be there.
+// Shows what the next spin costs: nothing, a video or cash. `info` must be there, also for ShowVideoPrice.
 void WheelTableView::ShowPrice() {
     const EWheelSpinType type = info->spinType;
     const bool isPaid = type == EWheelSpinType::Cash;
@@ -145,6 +145,8 @@ void WheelTableView::OnSpin(EWheelSpinType seen) {
     if (info->spinType != seen) return;
     constexpr const char* wheels[] = {"freewheel", "superwheel"}; // by EWheelType
     constexpr const char* payments[] = {"free", "ad", "cash"};    // by EWheelSpinType
+    static_assert(std::size(wheels) == std::size_t(EWheelType::SuperWheel) + 1 &&
+                  std::size(payments) == std::size_t(EWheelSpinType::Cash) + 1);
     GAHelper::DesignEvent(
         Concat(wheels[std::size_t(info->wheelType)], '_', payments[std::size_t(info->spinType)]));
     if (info->spinType == EWheelSpinType::Ad)
@@ -200,7 +202,8 @@ void WheelTableView::ShowBalanceBeforePrize() {
 }
 
 Task WheelTableView::WheelSpinAnimation(int place) {
-    const auto still = Owner().GetInParents<WindowBase>()->StandStill(); // the window takes no touches
+    auto* window = Owner().GetInParents<WindowBase>(); // null where developers look at the wheel by itself
+    const auto still = window ? window->StandStill() : nullptr; // it takes no touches
     GameLog::LogFormat("start spin, result {0}", place);
     wheelReady = false;
     lights->SetTrigger("rolling");

@@ -137,7 +137,7 @@ void OpenBoxWindow::OnCreate() {
 }
 
 void OpenBoxWindow::OnEnterBegin(const std::any& data) {
-    ShopState::openedChest = true;
+    shopState.openedChest = true;
     if (const auto* given = OpenedWith<OpenBoxWindowData>(data)) chest = *given;
     sale->endsTutorial = chest.isTutorialOpen;
     ShowClosedChest();

@@ -132,15 +132,15 @@ void ShopWindow::OnCreate() {
 // ---- coming and going
 
 void ShopWindow::OnEnterBegin(const std::any& data) {
-    ShopState::entered = false; // pages that open by themselves haven't been seen
+    shopState.entered = false; // pages that open by themselves haven't been seen
     const auto* wanted = OpenedWith<ShopWindowData>(data);
     for (auto& cell : materialCells) cell->Begin();
     RefreshView();
-    const bool hasOpenedChest = std::exchange(ShopState::openedChest, false);
+    const bool hasOpenedChest = std::exchange(shopState.openedChest, false);
     GoTo(PageFor(wanted, hasOpenedChest));
     if (wanted && wanted->page == EShopPage::Currency) GoToCurrency(wanted->currencyType);
     Listen();
-    ShopState::entered = true;
+    shopState.entered = true;
 }
 
 EShopPage ShopWindow::PageFor(const ShopWindowData* wanted, bool hasOpenedChest) {
@@ -177,16 +177,16 @@ void ShopWindow::Listen() {
 void ShopWindow::OnLeaveBegin() {
     FinishGuideChest();
     subscriptions.Clear();
-    ShopState::entered = false;
+    shopState.entered = false;
 }
 
 // ---- pages
 
 void ShopWindow::OnPage(int page) {
     constexpr int kQuestionAboutPrices = 9;
-    if (ShopState::entered) Shop().MarkAllPackageViewed();
+    if (shopState.entered) Shop().MarkAllPackageViewed();
     RefreshView();
-    if (page == int(EShopPage::Currency) && ShopState::entered) OfferQuestion(kQuestionAboutPrices);
+    if (page == int(EShopPage::Currency) && shopState.entered) OfferQuestion(kQuestionAboutPrices);
 }
 
 // Scrolls to where this currency is sold. Positions are heights: 0 is the end of a page, 1 its top.

@@ -35,7 +35,7 @@ public:
 
 private:
     void OnEnterBegin(const std::any&) override {
-        LobbyState::socialEntered = true;
+        lobbyState.socialEntered = true;
         subscriptions.Clear();
         subscriptions.Add<EGameEvent::FriendListRefresh>(this, &SocialWindow::RefreshView);
         subscriptions.Add<EGameEvent::OnGetFriendList>(this, &SocialWindow::RefreshView);

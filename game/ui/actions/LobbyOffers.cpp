@@ -23,14 +23,14 @@ bool CheckOffers() { return CheckShowSevenDayReward() || CheckGiftBag() || Check
 bool CheckShowSevenDayReward() {
     const UserInfoKeeper* user = Module<UserInfoKeeper>::Instance();
     const BonusWheelDataKeeper* bonus = Module<BonusWheelDataKeeper>::Instance();
-    if (LobbyState::sevenDaysShown || !user || !bonus || !bonus->IsSevenDayRewardAvailable()) return false;
+    if (lobbyState.sevenDaysShown || !user || !bonus || !bonus->IsSevenDayRewardAvailable()) return false;
 
     // It waits for the end of the tutorial, and for a video where there are any.
     const bool hasVideo = MoPubAdManager::IsVideoAvailable() || !RewardVideo::AreThere();
     const bool isTime = user->guideEquipPin || (!GuideManager::guiding() && hasVideo);
     if (!isTime) return false;
 
-    LobbyState::sevenDaysShown = true;
+    lobbyState.sevenDaysShown = true;
     return UIManager::Instance().ShowPopupWindow(
         EWindow::Bonus, ShowOption::Data(BonusWindowData{EBonusPage::SevenDayReward}));
 }
@@ -81,7 +81,7 @@ bool CheckLobbyDisplayQuest() {
     const UserInfoKeeper* user = Module<UserInfoKeeper>::Instance();
     if (!user || user->disableQuest()) return false;
     const auto hasRisenTo = [user](int eloScore) {
-        return LobbyState::eloChanged && user->eloScore >= eloScore;
+        return lobbyState.eloChanged && user->eloScore >= eloScore;
     };
     const int funModes[] = {user->drunkPlay, user->dominoPlay, user->strikePlay}; // times played
     const auto funModesPlayed = std::ranges::count_if(funModes, [](int times) { return times > 0; });
@@ -90,13 +90,13 @@ bool CheckLobbyDisplayQuest() {
         bool isDue;
         bool isAboutElo = false;
     } questions[] = {
-        {1, user->matchCount >= 2},   {2, user->matchCount >= 2},  {3, LobbyState::socialEntered},
+        {1, user->matchCount >= 2},   {2, user->matchCount >= 2},  {3, lobbyState.socialEntered},
         {4, hasRisenTo(1500), true},  {5, funModesPlayed >= 2},    {7, user->equipLevelupCnt >= 2},
         {10, hasRisenTo(1300), true}, {12, user->matchCount >= 3},
     };
     for (const auto& question : questions) {
         if (!question.isDue || user->IsQuestAnswered(question.id)) continue;
-        if (question.isAboutElo) LobbyState::eloChanged = false; // one question for each rise
+        if (question.isAboutElo) lobbyState.eloChanged = false; // one question for each rise
         return ShowQuestion(question.id, true);
     }
     return false;

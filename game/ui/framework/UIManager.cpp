@@ -52,8 +52,8 @@ UIManager& UIManager::Instance() {
 
 // Whoever signs in next has seen nothing yet.
 static void ForgetVisits() {
-    ShopState::entered = ShopState::openedChest = false;
-    LobbyState::eloChanged = LobbyState::socialEntered = LobbyState::sevenDaysShown = false;
+    shopState = {};
+    lobbyState = {};
 }
 
 void UIManager::OnCreate() {
@@ -278,7 +278,7 @@ WindowBase* UIManager::ShowSample(EWindow id) {
 WindowBase* UIManager::ShowOnLobbyPage(EWindow id, const ShowOption& option) {
     const auto* tab = std::ranges::find(kLobbyTabs, id, &LobbyTab::home);
     if (tab == std::end(kLobbyTabs)) return nullptr;
-    const auto page = ELobbyPage(tab - std::begin(kLobbyTabs));
+    const ELobbyPage page = tab->tab;
     WindowBase* lobby = ShowWindow(EWindow::MainPage, {MainLobbyWindowData{page}});
     for (auto* stack : lobby->Owner().AllInChildren<StackWindowController>(false)) {
         WindowBase* window = stack->GetWindow(id);

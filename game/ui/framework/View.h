@@ -91,4 +91,16 @@ private:
     std::vector<PartInfo> parts;
 };
 
+// ---- what every layout of a kind has inside an object that is no view. One that is missing throws its name.
+
+engine::Object& NeedChild(const engine::Object& object, std::string_view path); // as Object::Find looks
+engine::Object& NeedDeep(const engine::Object& object, std::string_view name);  // as Object::FindDeep looks
+[[noreturn]] void ThrowMissingInside(const engine::Object& object, const std::type_info& type);
+template <class T> T& NeedInside(const engine::Object& object, bool includeInactive = false) {
+    if (T* found = object.GetInChildren<T>(includeInactive)) return *found;
+    ThrowMissingInside(object, typeid(T));
+}
+// A new copy of a layout that every package of the game has.
+engine::Object& NeedNew(std::string_view layout, engine::Object& parent);
+
 }

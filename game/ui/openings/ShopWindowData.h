@@ -13,10 +13,12 @@ struct ShopWindowData {
     CurrencyType currencyType{}; // what the page Currency shows first
 };
 
-namespace ShopState {
-inline bool entered = false;     // the player looks at the shop
-inline bool openedChest = false; // a chest was opened since the last visit, which leads back to the chests
-}
+// UIManager begins anew at each sign-in.
+struct ShopState {
+    bool entered = false;     // the player looks at the shop
+    bool openedChest = false; // a chest was opened since the last visit, which leads back to the chests
+};
+inline ShopState shopState;
 
 struct OpenBoxWindowData {
     std::vector<RewardItem> rewardList; // what is in the chest

@@ -43,7 +43,7 @@ protected:
     ~EntryPopupsTest() override {
         GameFramework::IsLoginSuccess = false;
         GuideManager::guidingEquip = false;
-        LobbyState::eloChanged = false;
+        lobbyState.eloChanged = false;
     }
     std::optional<EWindow> Popup() {
         return ui->currentPopupWindowCount() ? std::optional(Front()) : std::nullopt;

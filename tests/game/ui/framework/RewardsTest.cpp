@@ -206,7 +206,7 @@ protected:
     ~OfferTest() override {
         Module<UserInfoKeeper>::Destroy();
         Module<ShopDataKeeper>::Destroy();
-        LobbyState::eloChanged = false;
+        lobbyState.eloChanged = false;
     }
     struct AnyPopup final : WindowBase {};
 
@@ -236,11 +236,11 @@ TEST_F(OfferTest, QuestionsWhenTheyAreDue) {
     user.questStatus = kAnswered1And2;
     EXPECT_FALSE(CheckLobbyDisplayQuest());
     user.eloScore = 1400;
-    LobbyState::eloChanged = true;
+    lobbyState.eloChanged = true;
     EXPECT_TRUE(CheckLobbyDisplayQuest());
-    EXPECT_FALSE(LobbyState::eloChanged);
+    EXPECT_FALSE(lobbyState.eloChanged);
     user.questStatus = kSwitchedOff;
-    LobbyState::eloChanged = true;
+    lobbyState.eloChanged = true;
     EXPECT_FALSE(CheckLobbyDisplayQuest());
 }
 
