@@ -89,7 +89,9 @@ private:
     StackPage& PlayPage() const { return static_cast<StackPage&>(*subWindows[int(ELobbyPage::LobbyPlay)]); }
     bool TakesOffers() const override { return IsOnPlayPage(); } // whoever has gone elsewhere has a plan
     bool IsOnPlayPage() const; // and sees its own window, with no other one above it
-    RectTransform& Tab(ELobbyPage page) const { return *tabs->Owner().Children().at(std::size_t(page))->rect; }
+    RectTransform& Tab(ELobbyPage page) const {
+        return *tabs->Owner().Children().at(std::size_t(page))->rect;
+    }
     void HideBottom();
     void ShowBottom();
     void MoveDock(float height);

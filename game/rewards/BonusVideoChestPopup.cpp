@@ -52,7 +52,9 @@ private:
             if (kinds.empty()) continue;
             ApplyStyle(*cards[i], shown == 0 ? "odds-first" : "odds-other");
             cards[i]->Need<Image>().SetSprite(GameResManager::GetQualityBackground(int(quality)));
-            NeedChild(*cards[i], "crest").Need<Image>().SetSprite(GameResManager::GetQualityCard(int(quality)));
+            NeedChild(*cards[i], "crest")
+                .Need<Image>()
+                .SetSprite(GameResManager::GetQualityCard(int(quality)));
             NeedChild(*cards[i], "kinds").Need<Text>().SetText(kinds);
             shown++;
         }

@@ -61,7 +61,7 @@ private:
     bool clockwise = true;
     engine::Ease deaccelerateEase = engine::Ease::OutQuad; // the only one that begins at full speed
 
-    std::optional<WheelInfo> info;               // none: the server is to tell
+    std::optional<WheelInfo> info; // none: the server is to tell
     // The wheel turns slowly while it waits for the player, and goes on while the server is asked: then both
     // are true. From the answer until the end of the animation, only the second is.
     bool wheelReady = false;                     // it turns slowly
