@@ -36,6 +36,7 @@ void Bowler::Picture(const char* name) {
 bool Bowler::Choose() {
     constexpr float kRollsIn = 0.6f; // seconds; a ball that was picked before comes by itself meanwhile
     constexpr int kMostTouches = 5;  // the ball may still be rolling, away from where it is touched
+    // Balls are only offered on a lane that is complete.
     const auto& camera = RegularBowlingScene::Instance()->cameraController->Owner().Need<Camera>();
     const auto isChosen = [this] { return !ball; };
     if (!stage.RunUntil(isChosen, kRollsIn)) {
@@ -87,7 +88,7 @@ bool Bowler::WatchThrow() {
     const auto isCounted = [&] {
         return throws > before || !RegularBowlingScene::Instance(); // without a lane, the play is over
     };
-    const auto hasHit = [] {
+    const auto hasHit = [] { // only asked while there is a lane
         const BowlingBall* rolling = RegularBowlingScene::Instance()->Balls().bowlingBall();
         return !rolling || rolling->isHitPin();
     };

@@ -59,9 +59,9 @@ bool ShowCard(Stage& stage) {
         std::fputs("The lobby wasn't reached.\n", stderr);
         return false;
     }
-    const Object& lobby = FrontWindow(EWindow::MainPage)->Owner();
-    if (lobby.FindDeep("modes")->Need<Carousel>().Current() == 0) {
-        stage.Tap(*lobby.FindDeep("left"));
+    const Object& lobby = FrontWindow(EWindow::MainPage)->Owner(); // reached just now
+    if (PartOf(lobby, "modes").Need<Carousel>().Current() == 0) {
+        stage.Tap(PartOf(lobby, "left"));
         stage.Run(kWindowSettles);
     }
     return true;
@@ -77,10 +77,10 @@ bool WaitUntilOpen(Stage& stage, FunPlayType mode) {
 }
 
 void PressPlayOnCard(Stage& stage) {
-    const Object& cards = *FrontWindow(EWindow::MainPage)->Owner().FindDeep("modes");
-    const Object& last = *cards.Need<ScrollView>().Content()->Owner().Children().back();
+    const Object& cards = PartOf(EWindow::MainPage, "modes").Need<ScrollView>().Content()->Owner();
+    const Object& last = ChildOf(cards, -1);
     stage.TakePicture("FunCard");
-    stage.Tap(*last.FindDeep("play"));
+    stage.Tap(PartOf(last, "play"));
 }
 
 bool ThrowUntilResult(Stage& stage) {
@@ -98,7 +98,10 @@ bool ThrowUntilResult(Stage& stage) {
 bool PlayFunMode(Stage& stage, FunPlayType mode) {
     if (!ShowCard(stage) || !WaitUntilOpen(stage, mode)) return false;
     PressPlayOnCard(stage);
-    const auto isBack = [] { return UIManager::Instance().GetTop()->WindowId() == EWindow::MainPage; };
+    const auto isBack = [] {
+        const WindowBase* page = UIManager::Instance().GetTop();
+        return page && page->WindowId() == EWindow::MainPage;
+    };
     return Press(stage, EWindow::FunPlayChooseMode, CardOf(mode), "play") &&
            Press(stage, EWindow::FunPlayStart, "start") && ThrowUntilResult(stage) &&
            Press(stage, EWindow::FunPlayResult, "collect") &&

@@ -1,5 +1,6 @@
 #include "tools/stage/Hands.h"
 
+#include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/ScrollView.h"
@@ -35,6 +36,30 @@ Vec3 MiddleOf(const Object& object) {
 WindowBase* FrontWindow(EWindow id) {
     WindowBase* front = UIManager::Instance().Front();
     return front && front->WindowId() == id && front->IsInteractable() ? front : nullptr;
+}
+
+const Object& NeedFront(EWindow id) {
+    if (const WindowBase* window = FrontWindow(id)) return window->Owner();
+    throw Fault(Concat(NameOf(id), " isn't in front"));
+}
+
+bool IsInFront(EWindow id) {
+    const WindowBase* front = UIManager::Instance().Front();
+    return front && front->WindowId() == id;
+}
+
+Object& PartOf(const Object& whole, std::string_view name) {
+    if (Object* part = whole.FindDeep(name)) return *part;
+    throw Fault(Concat(whole.name, " has no ", name));
+}
+
+Object& PartOf(EWindow inFront, std::string_view name) { return PartOf(NeedFront(inFront), name); }
+
+Object& ChildOf(const Object& whole, int place) {
+    const auto& children = whole.Children();
+    const int index = place < 0 ? int(children.size()) + place : place;
+    if (index < 0 || index >= int(children.size())) throw Fault(Concat(whole.name, " has no part ", place));
+    return *children[std::size_t(index)];
 }
 
 std::vector<SeenControl> SeenControls() {

@@ -18,6 +18,13 @@ engine::Vec3 MiddleOf(const engine::Object& object); // in the world
 
 // The window in front, if it is this one and takes touches; otherwise null.
 game::WindowBase* FrontWindow(game::EWindow id);
+const engine::Object& NeedFront(game::EWindow id); // the same; a Fault when it is null
+bool IsInFront(game::EWindow id);                  // whether or not it takes touches now
+
+// Parts that must be there. Where one is missing, a Fault names it, which ends the tool.
+engine::Object& PartOf(const engine::Object& whole, std::string_view name); // at any depth
+engine::Object& PartOf(game::EWindow inFront, std::string_view name);
+engine::Object& ChildOf(const engine::Object& whole, int place); // from 0, or from the end: -1 is the last
 
 struct SeenControl {
     engine::Handle<engine::TouchTarget> target;

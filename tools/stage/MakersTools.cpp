@@ -1,6 +1,5 @@
 #include "tools/stage/MakersTools.h"
 
-#include "engine/base/Guard.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Slider.h"
@@ -32,18 +31,6 @@ bool Fail(Stage& stage, const std::string& what) {
     return false;
 }
 
-// A part of a window or test scene, by its name. Where it's missing, the tool ends and says so.
-Object& PartOf(const Object& whole, const char* name) {
-    Object* part = whole.FindDeep(name);
-    if (!part) throw Fault(Concat(whole.name, " has no ", name));
-    return *part;
-}
-Object& PartOf(EWindow id, const char* name) {
-    const WindowBase* window = FrontWindow(id);
-    if (!window) throw Fault(Concat(NameOf(id), " isn't in front"));
-    return PartOf(window->Owner(), name);
-}
-
 // ---- the log window, which leads to all others
 
 bool IsInLobby(Stage& stage) {
@@ -55,7 +42,7 @@ bool IsInLobby(Stage& stage) {
 // It opens when a corner of the screen is held for two seconds.
 bool OpenLog(Stage& stage) {
     if (!IsInLobby(stage)) return false;
-    const Object& trigger = *UIManager::Instance().Owner().Find("logTrigger");
+    const Object& trigger = PartOf(UIManager::Instance().Owner(), "logTrigger");
     const Vec2 place = Canvas::Main().ToScreen(trigger.Position());
     stage.Pull(place, place, 0);
     stage.Run(2.2f);

@@ -26,7 +26,7 @@ bool RefuseOffers(Stage& stage) {
     while (stage.RunUntil(IsOfferInFront, kQuiet)) {
         stage.TakePicture("Offer");
         const char* wayOut = FrontWindow(EWindow::BowlingChallenge) ? "back" : "close"; // the only page
-        stage.Tap(*UIManager::Instance().Front()->Owner().FindDeep(wayOut));
+        stage.Tap(PartOf(UIManager::Instance().Front()->Owner(), wayOut)); // the offer is in front
     }
     return FrontWindow(EWindow::MainPage);
 }

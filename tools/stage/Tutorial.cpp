@@ -24,6 +24,7 @@ bool IsAt(Step step) {
     return play && play->currentStage() == step;
 }
 
+// The tutorial's lane is there from its first step on.
 Vec2 OnScreen(Vec3 place) {
     const auto& camera = RegularBowlingScene::Instance()->cameraController->Owner().Need<Camera>();
     return camera.WorldToScreen(place).XY();

@@ -16,6 +16,7 @@
 #include "game/ui/framework/widgets/TabBar.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
 #include "tools/src/bench/Measures.h"
+#include "tools/stage/Hands.h"
 #include "tools/stage/StageServers.h"
 
 #include <benchmark/benchmark.h>
@@ -110,7 +111,7 @@ static void LobbyFrame(benchmark::State& state) {
     auto game = std::make_unique<SampleGame>();
     auto& lobby = *UIManager::Instance().ShowWindow(EWindow::MainPage);
     for (int i = 0; i < 60; i++) Frame();
-    TabBar& tabs = *lobby.Owner().FindDeep("tabs")->Get<TabBar>();
+    TabBar& tabs = PartOf(lobby.Owner(), "tabs").Need<TabBar>();
 
     constexpr int kStay = 40; // frames on each page
     double worst = 0;

@@ -9,6 +9,7 @@
 #include "game/ui/framework/UIManager.h"
 #include "tools/src/journey/Looks.h"
 #include "tools/stage/Bowler.h"
+#include "tools/stage/Hands.h"
 
 using namespace engine;
 using namespace game;
@@ -104,7 +105,7 @@ bool SeeEquipmentInLevel(Stage& stage) {
 
 bool SeeEquipment(Stage& stage) {
     if (!GoTo(stage, ELobbyPage::Equip)) return false;
-    if (const Object* pages = FindSeen("pageTabs")) stage.Tap(*pages->Children()[0]);
+    if (const Object* pages = FindSeen("pageTabs")) stage.Tap(ChildOf(*pages, 0));
     stage.Run(1);
     PullDownTo(stage, "slot/card"); // the page has led to a ball that is ready
     return LookAt(stage, kBalls) && LookAt(stage, kFusing) && LookAt(stage, kImproving) &&

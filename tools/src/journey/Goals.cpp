@@ -1,9 +1,9 @@
 #include "tools/src/journey/Goals.h"
 
 #include "game/makers/services/TestStore.h"
-#include "game/ui/framework/UIManager.h"
 #include "tools/src/journey/Looks.h"
 #include "tools/src/journey/Shop.h"
+#include "tools/stage/Hands.h"
 #include "tools/stage/Offers.h"
 
 using namespace engine;
@@ -34,7 +34,7 @@ constexpr Look kSettings[] = {{"menu/entrance"},
 
 // The lobby may ask what players think of it.
 bool RefuseQuestions(Stage& stage) {
-    const auto isAsked = [] { return UIManager::Instance().Front()->WindowId() == EWindow::Quest; };
+    const auto isAsked = [] { return IsInFront(EWindow::Quest); };
     while (stage.RunUntil(isAsked, 3))
         if (!LookAt(stage, kRefuse)) return false;
     return true;

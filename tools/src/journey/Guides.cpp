@@ -3,6 +3,7 @@
 #include "engine/base/Concat.h"
 #include "game/ui/guide/GuideOverlay.h"
 #include "tools/src/journey/Looks.h"
+#include "tools/stage/Hands.h"
 
 using namespace engine;
 using namespace game;
@@ -31,7 +32,7 @@ bool FollowNews(Stage& stage) {
     const auto isSocialLit = [] {
         const Object *lit = FindLit(), *tabs = FindSeen("tabs");
         if (!lit || !tabs) return false;
-        const Object& social = *tabs->Children()[std::size_t(ELobbyPage::Social)];
+        const Object& social = ChildOf(*tabs, int(ELobbyPage::Social));
         return (Stage::MiddleOf(*lit) - Stage::MiddleOf(social)).Length() < 5; // pixels
     };
     while (stage.RunUntil(isSocialLit, kPatience))

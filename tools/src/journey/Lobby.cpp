@@ -27,8 +27,8 @@ void OpenChallenge(Stage& stage) {
         stage.Run(1);
     }
     stage.TakePicture("ChallengeCard");
-    const auto& cards = NeedIn(EWindow::MainPage, "modes").Need<ScrollView>().Content()->Owner().Children();
-    stage.Tap(*cards[cards.size() - 2]->FindDeep("play"));
+    const Object& cards = NeedIn(EWindow::MainPage, "modes").Need<ScrollView>().Content()->Owner();
+    stage.Tap(PartOf(ChildOf(cards, -2), "play"));
 }
 
 }
@@ -68,12 +68,11 @@ bool SeePages(Stage& stage) {
     using enum ELobbyPage;
     // A guide leads to the friends first. A page that isn't open yet says so.
     for (ELobbyPage page : {Social, Rank, Equip, Shop, Social}) {
-        const auto i = std::size_t(page);
         const Object *tabs = FindIn(EWindow::MainPage, "tabs"), *pages = FindIn(EWindow::MainPage, "pages");
         if (!tabs || !pages) return false;
-        const std::string name = NameOf(kLobbyTabs[i].home);
-        SeeBehind(stage, *tabs->Children()[i], name);
-        const auto inner = pages->Children()[i]->AllInChildren<TabBar>(false); // the page's own tabs
+        const std::string name = NameOf(kLobbyTabs[std::size_t(page)].home);
+        SeeBehind(stage, ChildOf(*tabs, int(page)), name);
+        const auto inner = ChildOf(*pages, int(page)).AllInChildren<TabBar>(false); // the page's own tabs
         if (inner.empty()) continue;
         const auto& places = inner[0]->Owner().Children();
         for (std::size_t place = 0; place < places.size(); place++)
@@ -84,18 +83,18 @@ bool SeePages(Stage& stage) {
 
 bool SeeProfiles(Stage& stage) {
     constexpr Step kProfile[] = {{EWindow::Profile, "close"}, {EWindow::MainPage}};
-    stage.Tap(*NeedIn(EWindow::MainPage, "topbar").FindDeep("player"));
+    stage.Tap(PartOf(NeedIn(EWindow::MainPage, "topbar"), "player"));
     if (!stage.RunUntil([] { return FindIn(EWindow::Profile, "balls"); }, 5)) return false;
-    stage.Tap(*NeedIn(EWindow::Profile, "balls").Children()[2]);
+    stage.Tap(ChildOf(NeedIn(EWindow::Profile, "balls"), 2));
     if (!Follow(stage, kProfile)) return false;
     stage.Run(1);
-    stage.Tap(*NeedIn(EWindow::MainPage, "pageTabs").Children().back()); // the friends
+    stage.Tap(ChildOf(NeedIn(EWindow::MainPage, "pageTabs"), -1)); // the friends
     stage.Run(1);
     const Object* friendRow = FindIn(EWindow::MainPage, "Friend");
     if (!friendRow) return false;
-    stage.Tap(*friendRow->FindDeep("avatar"));
+    stage.Tap(PartOf(*friendRow, "avatar"));
     stage.Run(1);
     stage.TakePicture("menu");
-    stage.Tap(*UIManager::Instance().Owner().FindDeep("bubbles")->FindDeep("view"));
+    stage.Tap(PartOf(PartOf(UIManager::Instance().Owner(), "bubbles"), "view"));
     return Follow(stage, kProfile);
 }

@@ -10,6 +10,7 @@
 #include "game/ui/cells/RewardPanel.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/TabBar.h"
+#include "tools/stage/Hands.h"
 
 #include <cstdio>
 
@@ -120,10 +121,18 @@ bool LookAt(Stage& stage, std::span<const Look> looks) {
     return true;
 }
 
-bool GoTo(Stage& stage, ELobbyPage page) {
+const Object* TouchTabOf(Stage& stage, ELobbyPage page) {
     const Object* tabs = FindSeen("tabs");
-    if (!tabs) return Fail(stage, "The lobby wasn't reached.");
-    stage.Tap(*tabs->Children()[std::size_t(page)]);
+    if (tabs)
+        stage.Tap(ChildOf(*tabs, int(page)));
+    else
+        Fail(stage, "The lobby wasn't reached.");
+    return tabs;
+}
+
+bool GoTo(Stage& stage, ELobbyPage page) {
+    const Object* tabs = TouchTabOf(stage, page);
+    if (!tabs) return false;
     stage.Run(1);
     if (tabs->Need<TabBar>().Current() == int(page)) return true;
     return Fail(stage, Concat(NameOf(kLobbyTabs[std::size_t(page)].home), " can't be touched."));

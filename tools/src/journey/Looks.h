@@ -23,7 +23,9 @@ bool IsTouchable(const engine::Object& control); // nothing lies over its middle
 
 void PullDownTo(Stage& stage, std::string_view control); // in a list that shows what is further down
 void PassRewards(Stage& stage); // closes what has been won, and the question how players like the game
-bool GoTo(Stage& stage, game::ELobbyPage page); // by its tab in the lobby; false, and told, when that fails
+// Touches the tab of a page in the lobby. Returns all tabs; null, and told, when they aren't there.
+const engine::Object* TouchTabOf(Stage& stage, game::ELobbyPage page);
+bool GoTo(Stage& stage, game::ELobbyPage page); // the same, and false, and told, when the page doesn't open
 
 // Leaves a picture of where the player is lost, and prints what is wrong. Returns false.
 bool Fail(Stage& stage, const std::string& what);

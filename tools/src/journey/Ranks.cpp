@@ -4,7 +4,6 @@
 #include "engine/scene/Object.h"
 #include "game/core/service/Module.h"
 #include "game/data/keepers/UserInfoKeeper.h"
-#include "game/ui/framework/UIManager.h"
 #include "tools/src/journey/Looks.h"
 #include "tools/stage/Hands.h"
 
@@ -33,7 +32,7 @@ bool TouchPlayer(Stage& stage) {
 // Touches whatever comes between the season's reward and the lobby.
 bool ReturnToLobby(Stage& stage) {
     constexpr int kMostTaps = 30;
-    const auto isThere = [] { return UIManager::Instance().Front()->WindowId() == EWindow::MainPage; };
+    const auto isThere = [] { return IsInFront(EWindow::MainPage); };
     for (int taps = 0; !isThere() && taps < kMostTaps; taps++) {
         if (const engine::Object* close = FindSeen("close"))
             stage.Tap(*close); // an offer

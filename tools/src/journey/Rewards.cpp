@@ -46,12 +46,7 @@ constexpr Look kWheels[] = {
     {"close"},
 };
 
-bool LeaveFor(Stage& stage, ELobbyPage page) {
-    const engine::Object* tabs = FindSeen("tabs");
-    if (!tabs) return Fail(stage, "The lobby wasn't reached.");
-    stage.Tap(*tabs->Children()[std::size_t(page)]);
-    return RefuseOffers(stage);
-}
+bool LeaveFor(Stage& stage, ELobbyPage page) { return TouchTabOf(stage, page) && RefuseOffers(stage); }
 
 bool ScrollToLastGifts(Stage& stage) {
     const engine::Object *low = FindSeen("videoChest"), *high = FindSeen("FreeReward");

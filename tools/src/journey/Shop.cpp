@@ -4,8 +4,8 @@
 #include "engine/canvas/RectTransform.h"
 #include "game/makers/services/TestStore.h"
 #include "game/makers/services/TestVideos.h"
-#include "game/ui/framework/UIManager.h"
 #include "tools/src/journey/Looks.h"
+#include "tools/stage/Hands.h"
 #include "tools/stage/Offers.h"
 
 using namespace engine;
@@ -49,7 +49,7 @@ constexpr Look kSubscription[] = {
 
 bool OpenChest(Stage& stage, const char* picture) {
     constexpr int kMostTaps = 60;
-    const auto isOpening = [] { return UIManager::Instance().Front()->WindowId() == EWindow::OpenBox; };
+    const auto isOpening = [] { return IsInFront(EWindow::OpenBox); };
     if (!stage.RunUntil(isOpening, 10)) return Fail(stage, "No chest was opened.");
     stage.Run(1);
     stage.TakePicture(std::string(picture) + "-closed");
@@ -83,9 +83,7 @@ namespace {
 // Past what was bought before.
 bool PassRewardsAndGoTo(Stage& stage, ELobbyPage page) {
     PassRewards(stage);
-    const Object* tabs = FindSeen("tabs");
-    if (!tabs) return Fail(stage, "The lobby wasn't reached.");
-    stage.Tap(*tabs->Children()[std::size_t(page)]);
+    if (!TouchTabOf(stage, page)) return false;
     stage.Run(1.5f);
     return true;
 }

@@ -11,6 +11,7 @@
 #include "game/ui/guide/Guide.h"
 #include "tools/stage/Bowler.h"
 #include "tools/stage/FunModes.h"
+#include "tools/stage/Hands.h"
 #include "tools/stage/MakersTools.h"
 #include "tools/stage/Stage.h"
 #include "tools/stage/StageServers.h"
@@ -112,7 +113,7 @@ bool BeginLevel(Stage& stage, StageServers& servers, int level) {
     SignalMgr::Raise<EGameEvent::ChooseLevelNode>(config);
     stage.Run(0.5f);
     stage.TakePicture("level");
-    stage.Tap(*map.Owner().FindDeep("start"));
+    stage.Tap(PartOf(map.Owner(), "start"));
     return true;
 }
 

@@ -129,6 +129,6 @@ void AlwaysAnswerRetry() {
         const bool isOlderSearch = Makers::areShown && !NewMatchPlay::Current();
         if (isOlderSearch) return;
         if (WindowBase* question = FrontWindow(EWindow::CommonPopup))
-            question->Owner().FindDeep("ok")->Need<Button>().Click();
+            PartOf(question->Owner(), "ok").Need<Button>().Click();
     });
 }

@@ -68,10 +68,10 @@ bool AcceptFriendship(Stage& stage) {
 bool AcceptInVain(Stage& stage) {
     const bool hasGone = !FindControl("accept");
     if (!hasGone && !Press(stage, "accept")) return false;
-    const Object& tip = *UIManager::Instance().Owner().Find("tip");
+    const Object& tip = *UIManager::Instance().Owner().Find("tip"); // always there
     const auto isTold = [&] {
-        return tip.IsActive() && tip.GetInChildren<Text>()->Shown().ends_with(
-                                     LocalizeKey::Format("friend_cancel_challenge", ""));
+        const Text* words = tip.IsActive() ? tip.GetInChildren<Text>() : nullptr;
+        return words && words->Shown().ends_with(LocalizeKey::Format("friend_cancel_challenge", ""));
     };
     const bool hasHeard = hasGone || stage.RunUntil(isTold, 5);
     stage.TakePicture("withdrawn");

@@ -79,7 +79,7 @@ void WriteDownThrow(GameSide& mine) {
 bool ShowsLastScore(const GameSide& mine) {
     if (mine.throwCount == 0) return false;
     const SeenThrow& last = mine.throws[std::size_t(mine.throwCount - 1)];
-    const Object& score = *NeedFront(EWindow::MatchResult).FindDeep("matchScore");
+    const Object& score = PartOf(EWindow::MatchResult, "matchScore");
     return score.Need<engine::Text>().Shown() == Concat(last.localTotal, " : ", last.remoteTotal);
 }
 

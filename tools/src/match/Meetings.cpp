@@ -30,7 +30,7 @@ bool SearchOnLadder(Stage& stage, GameSide& mine) {
             if (!stage.RunUntil(isAsked, 10)) return false;
             stage.Run(0.5f);
             mine.timing.Begin();
-            stage.Tap(*UIManager::Instance().Front()->Owner().FindDeep("play"));
+            stage.Tap(PartOf(UIManager::Instance().Front()->Owner(), "play"));
             stage.Run(0.5f);
         }
         stage.TakePicture("search");
@@ -59,9 +59,8 @@ bool EnterCup(Stage& stage) {
     for (int card = 0; card < kCup; card++)
         if (!Press(stage, "right")) return false;
     stage.Run(1);
-    const Object& cards =
-        NeedFront(EWindow::MainPage).FindDeep("modes")->Need<ScrollView>().Content()->Owner();
-    stage.Tap(*cards.Children()[kCup]->FindDeep("play"));
+    const Object& cards = PartOf(EWindow::MainPage, "modes").Need<ScrollView>().Content()->Owner();
+    stage.Tap(PartOf(ChildOf(cards, kCup), "play"));
     return SearchFrom(stage, EWindow::Tournament, "start");
 }
 
@@ -75,7 +74,7 @@ bool Bet(Stage& stage, int side) {
     if (!stage.RunUntil([] { return FrontWindow(EWindow::BowlingRace); }, 5)) return false;
     stage.Run(1);
     stage.TakePicture("race");
-    stage.Tap(*NeedFront(EWindow::BowlingRace).FindDeep("bigwin")->FindDeep("play"));
+    stage.Tap(PartOf(PartOf(EWindow::BowlingRace, "bigwin"), "play"));
     if (!stage.RunUntil([] { return FrontWindow(EWindow::BowlingRaceBigWin); }, 5)) return false;
     const int steps = side == 0 ? 3 : 4;
     for (int step = 0; step < steps; step++)
@@ -90,7 +89,7 @@ bool Bet(Stage& stage, int side) {
 bool SearchOlder(Stage& stage) {
     constexpr float kHeldSeconds = 2.5f;
     if (!RefuseOffers(stage)) return false;
-    const Object& trigger = *UIManager::Instance().Owner().Find("logTrigger");
+    const Object& trigger = PartOf(UIManager::Instance().Owner(), "logTrigger");
     const Vec2 place = Canvas::Main().ToScreen(trigger.Position());
     stage.Pull(place, place, kHeldSeconds);
     stage.Release();
@@ -133,7 +132,7 @@ bool TakeLuckyReward(Stage& stage) {
     stage.TakePicture("lucky");
     if (!Press(stage, "watch")) return false;
     stage.Run(2);
-    stage.Tap(*UIManager::Instance().Front()->Owner().FindDeep("cash"));
+    stage.Tap(PartOf(UIManager::Instance().Front()->Owner(), "cash"));
     return true;
 }
 

@@ -10,13 +10,13 @@ using namespace engine;
 using namespace game;
 
 void OpenCards(Stage& stage) {
-    for (const auto& card : NeedFront(EWindow::MatchResult).FindDeep("cards")->Children()) {
+    for (const auto& card : PartOf(EWindow::MatchResult, "cards").Children()) {
         if (FindControl("again")) return;
         stage.Tap(*card);
         stage.Run(0.8f);
         stage.TakePicture("card");
         stage.Run(3);
-        stage.Tap(*NeedFront(EWindow::MatchResult).FindDeep("title")); // the reward has been seen
+        stage.Tap(PartOf(EWindow::MatchResult, "title")); // the reward has been seen
         stage.Run(1);
         stage.TakePicture("cards");
     }
@@ -29,7 +29,7 @@ bool Talk(Stage& stage, int side) {
     if (side == 0) return Press(stage, "talk") && Press(stage, "EmojiPicture");
     const auto isSeen = [] {
         const WindowBase* result = FrontWindow(EWindow::MatchResult);
-        return result && result->Owner().FindDeep("remoteEmoji")->IsActive();
+        return result && PartOf(result->Owner(), "remoteEmoji").IsActive();
     };
     if (!stage.RunUntil(isSeen, 20)) return false;
     stage.TakePicture("heard");
@@ -38,9 +38,9 @@ bool Talk(Stage& stage, int side) {
 
 // Only the winner gets a card. Who has lost watches a video to stay in the cup, if there is one.
 bool GoOnInCup(Stage& stage) {
-    const MatchResultResponse& result = *Module<MatchInfoKeeper>::Instance()->matchResult;
+    const MatchResultResponse& result = Module<MatchInfoKeeper>::Instance()->matchResult.value();
     const bool hasWon = result.win && result.counts;
-    if (NeedFront(EWindow::MatchResult).FindDeep("card1")->IsActive() != hasWon) return false;
+    if (PartOf(EWindow::MatchResult, "card1").IsActive() != hasWon) return false;
     const char* button = FindControl("tourVideo") ? "tourVideo" : "confirm";
     if (!Press(stage, button) || !stage.RunUntil([] { return FrontWindow(EWindow::Tournament); }, 20))
         return false;
@@ -52,15 +52,15 @@ bool GoOnInCup(Stage& stage) {
 // After a bet, the winner's cards are gold at once, and a tap beside the price buys none.
 bool BuyCard(Stage& stage) {
     const Object& result = NeedFront(EWindow::MatchResult);
-    const Object& cards = *result.FindDeep("cards");
+    const Object& cards = PartOf(result, "cards");
     if (!cards.IsActive()) return true;
-    const Object& first = *cards.Children()[0];
-    stage.Tap(*first.FindDeep("price"));
+    const Object& first = ChildOf(cards, 0);
+    stage.Tap(PartOf(first, "price"));
     stage.Run(4);
-    stage.Tap(*result.FindDeep("title")); // the reward has been seen
+    stage.Tap(PartOf(result, "title")); // the reward has been seen
     stage.Run(1);
     stage.TakePicture("bought");
-    return first.FindDeep("item")->IsActive();
+    return PartOf(first, "item").IsActive();
 }
 
 // Where the next bet is made, and home.

@@ -1,17 +1,11 @@
 #include "tools/src/match/Touches.h"
 
-#include "engine/base/Concat.h"
 #include "engine/base/Guard.h"
 #include "engine/canvas/Control.h"
 #include "game/ui/framework/UIManager.h"
 
 using namespace engine;
 using namespace game;
-
-const Object& NeedFront(EWindow id) {
-    if (const WindowBase* window = FrontWindow(id)) return window->Owner();
-    throw Fault(Concat(NameOf(id), " isn't in front"));
-}
 
 Control* FindControl(std::string_view name) {
     for (Control* control : UIManager::Instance().Owner().AllInChildren<Control>(false))
@@ -44,14 +38,16 @@ bool WaitForLobby(Stage& stage) {
 }
 
 const Object& OpenPage(Stage& stage, ELobbyPage page) {
-    const Object& lobby = UIManager::Instance().GetWindow(EWindow::MainPage)->Owner();
-    stage.Tap(*lobby.FindDeep("tabs")->Children()[std::size_t(page)]);
+    const WindowBase* window = UIManager::Instance().GetWindow(EWindow::MainPage);
+    if (!window) throw Fault("the lobby isn't open");
+    const Object& lobby = window->Owner();
+    stage.Tap(ChildOf(PartOf(lobby, "tabs"), int(page)));
     stage.Run(1);
     return lobby;
 }
 
 void OpenFriends(Stage& stage) {
     const Object& lobby = OpenPage(stage, ELobbyPage::Social);
-    stage.Tap(*lobby.FindDeep("pageTabs")->Children().back()); // clubs come before them
+    stage.Tap(ChildOf(PartOf(lobby, "pageTabs"), -1)); // clubs come before them
     stage.Run(1);
 }

@@ -1,5 +1,4 @@
-// What the scripted player of a match finds on the screen, and touches. FrontWindow is in
-// tools/stage/Hands.h.
+// What the scripted player of a match finds on the screen, and touches. See Hands.h, too.
 #pragma once
 #include "game/ui/openings/MainLobbyWindowData.h"
 #include "tools/stage/Hands.h"
@@ -11,7 +10,6 @@ namespace engine {
 class Control;
 }
 
-const engine::Object& NeedFront(game::EWindow id);   // that window; a Fault when it isn't in front
 engine::Control* FindControl(std::string_view name); // the first one that reacts to touches, or null
 
 // Waits until there is such a control, and taps it. False when none comes.

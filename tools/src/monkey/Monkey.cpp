@@ -451,7 +451,7 @@ std::string DifferenceOfBalances(const TopBar& bar, const StageServers::Money& o
     const auto [coins, cash] = onServer;
     const UserInfoKeeper& player = Player();
     const auto shown = [&bar](const char* name) {
-        return bar.Owner().FindDeep(name)->GetInChildren<Text>(true)->Shown();
+        return PartOf(bar.Owner(), name).GetInChildren<Text>(true)->Shown();
     };
     const std::string seen = shown("coin") + ", " + shown("cash");
     const std::string due = GameUtil::FormatCurrency(coins) + ", " + GameUtil::FormatCurrency(cash);

@@ -1,7 +1,6 @@
 #include "tools/src/monkey/Way.h"
 
 #include "engine/base/Text.h"
-#include "game/ui/framework/UIManager.h"
 #include "tools/stage/Hands.h"
 #include "tools/stage/Suppose.h"
 
@@ -27,8 +26,7 @@ std::string TryWay(const Way& way, EWindow wanted) {
         Tap(control->pixels);
         ComeToRest();
     }
-    const WindowBase* front = UIManager::Instance().Front();
-    if (front && front->WindowId() == wanted) return kFound;
+    if (IsInFront(wanted)) return kFound;
     std::string names;
     for (const SeenControl& control : SeenControls()) names += control.name + '\n';
     return names;

@@ -12,6 +12,7 @@
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
 #include "server/rules/Matches.h"
+#include "server/rules/Rows.h"
 #include "server/sparring/SparringHall.h"
 
 #include <cstdio>
@@ -30,7 +31,7 @@ constexpr int kReserve = 5;                        // fees that they keep when t
 constexpr int kTrailChest = 11, kTrailPrice = 900; // in Shop, for coins
 constexpr int kSummitChest = 20;                   // for cash
 
-// What a player has at its end.
+// What a player has at the end of a week.
 struct Week {
     double coins = 0, cash = 0;
     double hall = 0;              // the best that they can pay
@@ -44,7 +45,7 @@ struct Life {
     int poor = 0;                       // matches for which not even the first hall's fee was there
 };
 
-// Lives with a server of its own. It wins that share of its matches, always against the same rival.
+// Somebody with a server of their own, who wins that share of all matches, always against the same rival.
 class Player {
 public:
     Player(double share, unsigned seed) : share(share), random(seed) {
@@ -74,7 +75,8 @@ private:
     Account SignIn(const char* device) {
         const auto reply =
             Ask<LoginResponse>(servers.game, "UserLogin", "", ++request, LoginRequest{.deviceId = device});
-        return {reply.data->token, servers.store.PlayerOf(reply.data->token)};
+        const std::string& token = reply.data.value().token;
+        return {token, servers.store.PlayerOf(token)};
     }
     template <class Reply, class Request> EErrorCode Do(const char* route, const Request& asked) {
         return Ask<Reply>(servers.game, route, account.token, ++request, asked).status;
@@ -86,7 +88,7 @@ private:
     }
     const ServerTables& Tables() const { return servers.store.tables; }
 
-    void TakeGifts(bool isFirst) {
+    void TakeGifts(bool isFirst) { // of the day's visits
         const std::int64_t before = Coins();
         if (isFirst) Do<GetSevenDayRewardResponse>("RewardReceiveDailyReward", GetSevenDayRewawrdRequest{});
         for (const FreeRewardData& gift : Tables().GetAllData<FreeRewardData>())
@@ -97,10 +99,10 @@ private:
     // In the best hall whose fee they can lose a few times.
     const SceneConfigData& Hall() {
         Visit visit = Mine();
-        const SceneConfigData* best = Tables().Find<SceneConfigData>(0);
+        const SceneConfigData* best = &RowOf<SceneConfigData>(Tables(), 0);
         for (const EloScene& hall : HallsOf(visit, account.id)) {
-            const auto* row = Tables().Find<SceneConfigData>(hall.id);
-            if (hall.isUnlock && row->enterFee * kReserve <= visit.Mine<Wallet>().coin) best = row;
+            const auto& row = RowOf<SceneConfigData>(Tables(), hall.id);
+            if (hall.isUnlock && row.enterFee * kReserve <= visit.Mine<Wallet>().coin) best = &row;
         }
         return *best;
     }
@@ -151,8 +153,8 @@ private:
         const EquipItem* cheapest = nullptr;
         int price = 0;
         for (const EquipItem& ball : MyEquipment(visit).owned) {
-            const auto* row = Tables().Find<EquipmentData>(ball.id);
-            const auto step = row->equipType == EquipType::Ball ? NextLevel(*row, ball.level) : std::nullopt;
+            const auto& row = RowOf<EquipmentData>(Tables(), ball.id);
+            const auto step = row.equipType == EquipType::Ball ? NextLevel(row, ball.level) : std::nullopt;
             if (!step || ball.exp < step->exp || step->coin > coins || (cheapest && step->coin >= price))
                 continue;
             cheapest = &ball;

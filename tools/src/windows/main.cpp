@@ -164,7 +164,7 @@ public:
         for (const EWindow id : WindowIds()) {
             if (!GetString(id) || !IsWanted(NameOf(id)) || !ui.ShowSample(id)) continue;
             screen.Run(kOpens);
-            ui.Owner().Find("rewards")->SetActive(false); // which some windows give at once
+            ui.Owner().Find("rewards")->SetActive(false); // always there; some windows give some at once
             Take(NameOf(id));
         }
     }

@@ -28,7 +28,7 @@ class ClearLane final : public Expectation {
         if (id != EWindow::Battle && id != EWindow::ActivityBattle) return "";
         const WindowBase* front = ui.Front(); // there is one, since there is a page
         if (front != page && !Windows::KindOf(front->WindowId()).isForLane) return NameOf(front->WindowId());
-        return ui.Owner().Find("rewards")->IsActiveSelf() ? "a reward" : "";
+        return ui.Owner().Find("rewards")->IsActiveSelf() ? "a reward" : ""; // always there
     }
 
     double lastClear = 0; // on the real-time clock

@@ -23,7 +23,7 @@ std::string PageWithInside(const WindowBase& window) {
 }
 
 Layers SeenLayers() {
-    const UIManager& ui = UIManager::Instance();
+    const UIManager& ui = UIManager::Instance(); // which always has "popups" and "bubbles"
     Layers layers;
     if (const WindowBase* top = ui.GetTop()) layers.push_back(PageWithInside(*top));
     for (const WindowBase* popup : ui.Owner().Find("popups")->AllInChildren<WindowBase>(false))

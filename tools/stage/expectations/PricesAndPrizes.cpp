@@ -1,6 +1,7 @@
 // A button takes the price that stands on it, once. And all that it brings is seen: its name stands
 // somewhere with the right number, beside the button before or on the screen afterwards.
 #include "common/tables/EquipmentTables.h"
+#include "engine/base/Guard.h"
 #include "engine/base/Typed.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/DeliberateClick.h"
@@ -40,6 +41,11 @@ std::int64_t WorthOf(const EquipItem& item) {
     return (isForGood ? kForGood : 0) + (item.quality * 10 + item.level) * kLevel + item.exp + 1;
 }
 
+template <class T> const T& RowOfOwned(int id) {
+    if (const T* row = FindRow<T>(id)) return *row;
+    throw Fault(Concat("the player has ", id, ", which is in no table"));
+}
+
 Purse LookIntoPurse() {
     server::Store& store = StageServers::Running()->Now().store;
     server::Visit visit(store, {store.PlayerOf(Session::token)});
@@ -49,11 +55,11 @@ Purse LookIntoPurse() {
     purse.counted = {{LocalizeKey::Get(LocalizeKey::COIN), wallet.coin},
                      {LocalizeKey::Get(LocalizeKey::CASH), wallet.cash}};
     for (const MaterialItem& item : equipment.materials)
-        purse.counted[LocalizeKey::Get(FindRow<UpgradeMaterialData>(item.id)->name)] += item.num;
+        purse.counted[LocalizeKey::Get(RowOfOwned<UpgradeMaterialData>(item.id).name)] += item.num;
     for (const FragmentSingleItem& item : equipment.fragments)
-        purse.counted[GameUtil::GetFragmentName(*FindRow<FragmentData>(item.id))] += item.exp;
+        purse.counted[GameUtil::GetFragmentName(RowOfOwned<FragmentData>(item.id))] += item.exp;
     for (const EquipItem& item : equipment.owned)
-        purse.gear[LocalizeKey::Get(FindRow<EquipmentData>(item.id)->name)] = WorthOf(item);
+        purse.gear[LocalizeKey::Get(RowOfOwned<EquipmentData>(item.id).name)] = WorthOf(item);
     return purse;
 }
 
@@ -148,7 +154,7 @@ Purchase Buy(Vec2 pixels) {
     for (float quiet = 0; !isOver(quiet); quiet += kStep) {
         Go(kStep);
         purchase.after = LookIntoPurse();
-        for (std::int64_t amount : AmountsOn(*UIManager::Instance().Owner().Find("tip")))
+        for (std::int64_t amount : AmountsOn(*UIManager::Instance().Owner().Find("tip"))) // always there
             purchase.tips.push_back(amount);
         for (const auto& [thing, count] : purchase.after.counted) AddPlacesOf(thing, purchase.seen[thing]);
         for (const auto& [thing, worth] : purchase.after.gear) AddPlacesOf(thing, purchase.seen[thing]);

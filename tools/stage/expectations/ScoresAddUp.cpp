@@ -4,6 +4,7 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Text.h"
 #include "game/play/battle/UIScoreRow.h"
+#include "tools/stage/Hands.h"
 #include "tools/stage/expectations/Expectation.h"
 
 using namespace engine;
@@ -24,8 +25,8 @@ class ScoresAddUp final : public Expectation {
     void CheckRow(const Object& row) {
         constexpr double kCounts = 3; // seconds for which the numbers may count up
         int rounds = 0;
-        for (const auto& round : row.FindDeep("cells")->Children()) rounds += NumberIn(*round->Find("total"));
-        const int total = NumberIn(*row.FindDeep("sum"));
+        for (const auto& round : PartOf(row, "cells").Children()) rounds += NumberIn(PartOf(*round, "total"));
+        const int total = NumberIn(PartOf(row, "sum"));
         Difference& difference = differences[row.Id().slot];
         if (difference.points != total - rounds) difference = {total - rounds, Clock::GameTime()};
         if (difference.points != 0 && Clock::GameTime() - difference.since > kCounts)

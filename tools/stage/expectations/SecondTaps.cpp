@@ -42,8 +42,21 @@ std::string TapOnce(const SeenControl& control, float pause) {
     return Lasting();
 }
 
-// What the second tap clicks, and in the next lines what lasts. Empty if it clicks the same as the first
-// one or nothing.
+// What comes of a second tap that clicks something else than the first one did.
+struct SecondTap {
+    std::string clicked; // by Reading, and so on one line
+    std::string lasting;
+
+    // Suppose only brings back a text: one line for what was clicked, then what lasts.
+    std::string Told() const { return clicked + '\n' + lasting; }
+    static std::optional<SecondTap> Read(const std::string& told) { // nothing when it is empty
+        const std::size_t end = told.find('\n');
+        if (end == std::string::npos) return {};
+        return SecondTap{told.substr(0, end), told.substr(end + 1)};
+    }
+};
+
+// A SecondTap as it is told. Empty if the second tap clicks the same as the first one, or nothing.
 std::string TapTwice(const SeenControl& control, float pause) {
     Go(kLooks);
     std::vector<std::string> clicked;
@@ -56,7 +69,7 @@ std::string TapTwice(const SeenControl& control, float pause) {
     if (clicked.size() != 2 || clicked[0] == clicked[1]) return "";
     ComeToRest();
     if (ShowsGains()) return ""; // what the first tap has won was only taken sooner
-    return clicked[1] + '\n' + Lasting();
+    return SecondTap{clicked[1], Lasting()}.Told();
 }
 
 class SecondTaps final : public Expectation {
@@ -69,14 +82,13 @@ class SecondTaps final : public Expectation {
 
     void Try(const SeenControl& control) const {
         for (const float pause : {0.5f, 0.8f}) { // longer than a double click, too short to read anything
-            const std::string twice = Suppose([&] { return TapTwice(control, pause); }).value_or("");
-            const std::size_t end = twice.find('\n');
-            if (end == std::string::npos) continue;
-            const std::string clicked = twice.substr(0, end), lasting = twice.substr(end + 1);
-            const auto lastingOnce = Suppose([&] { return TapOnce(control, pause); });
-            if (lastingOnce && lasting != *lastingOnce)
-                return Tell(control.name, ", tapped twice, leads to ", clicked, ": ",
-                            Difference(*lastingOnce, lasting));
+            const std::string told = Suppose([&] { return TapTwice(control, pause); }).value_or("");
+            const std::optional<SecondTap> second = SecondTap::Read(told);
+            if (!second) continue;
+            const auto lastingOnce = Suppose([&] { return TapOnce(control, pause); }); // from the same moment
+            if (lastingOnce && second->lasting != *lastingOnce)
+                return Tell(control.name, ", tapped twice, leads to ", second->clicked, ": ",
+                            Difference(*lastingOnce, second->lasting));
         }
     }
 

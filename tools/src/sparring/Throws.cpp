@@ -1,0 +1,130 @@
+#include "tools/src/sparring/Throws.h"
+
+#include "common/lane/ThrowUtil.h"
+#include "engine/assets/Assets.h"
+#include "server/rules/Matches.h"
+#include "server/sparring/Bowler.h"
+
+#include <cstdio>
+#include <thread>
+
+using namespace game;
+using namespace game::server;
+
+namespace {
+
+constexpr int kRack = (1 << kPinCount) - 1; // a bit for each pin
+
+// What came of a number of frames: how often each of these.
+struct Frames {
+    int strikes = 0, spares = 0;
+    int pins = 0;                              // that fell by first balls
+    int gutters = 0, singles = 0, corners = 0; // first balls that hit nothing, one pin, one of the outermost
+    int pastHead = 0, splits = 0;              // first balls that hit some, but not the head pin; see IsSplit
+    int missed = 0;                            // second balls that hit nothing
+};
+
+// Whether two pins stand side by side, with no room for a third between them.
+bool AreNeighbours(int one, int other) {
+    const auto place = [](int pin) { return GameUtil::GetPinPosition({}, {}, pin, 1); };
+    return (place(one) - place(other)).Length() < 1.1f;
+}
+
+// Whether the head pin is down, and what is left stands apart: not all of it hangs together by neighbours.
+bool IsSplit(int fallen) {
+    constexpr int kHead = 1;
+    const int standing = kRack & ~fallen;
+    if ((fallen & kHead) == 0 || standing == 0) return false;
+    int group = standing & -standing; // the first pin that stands, then all that hang together with it
+    for (int before = 0; before != group;) {
+        before = group;
+        for (int one = 0; one < kPinCount; one++)
+            for (int other = 0; other < kPinCount; other++)
+                if (GameUtil::IsBitMasked(group, one) && GameUtil::IsBitMasked(standing, other) &&
+                    AreNeighbours(one, other))
+                    group |= 1 << other;
+    }
+    return group != standing;
+}
+
+Frames Throw(const ServerTables& tables, const Tuning& tuning, const PinLayoutData& layout, int rating,
+             int count) {
+    const EquipItem ball{.id = tables.Global().guideBall, .level = 1};
+    MatchLane lane = LaneOf(tables, tables.GetAllData<EloData>()[0].id, layout.id);
+    lane.pins = {.id = tables.Global().initPinId.at(0)};
+    Frames frames;
+    for (int i = 0; i < count; i++) {
+        Bowler bowler(tables, tuning, Bowler::ErrorOf(rating), Luck(i));
+        const auto fallen = [&](int standing) {
+            return ThrowRecorder(bowler.Throw(bowler.Aim(ball, lane, standing), ball, lane, standing, 0))
+                .Run()
+                .pinStatus;
+        };
+        const int first = fallen(kRack);
+        const int pins = GameUtil::GetScore(first);
+        constexpr int kCorners = 1 << 6 | 1 << 9;
+        frames.pins += pins;
+        frames.gutters += pins == 0;
+        frames.singles += pins == 1;
+        frames.corners += pins == 1 && (first & kCorners);
+        frames.pastHead += pins > 0 && (first & 1) == 0;
+        frames.splits += IsSplit(first);
+        if (first == kRack) {
+            frames.strikes++;
+            continue;
+        }
+        const int second = fallen(kRack & ~first);
+        frames.missed += second == 0;
+        frames.spares += (first | second) == kRack;
+    }
+    return frames;
+}
+
+constexpr int kRatings[] = {-1500, -1000, 0, 1000, 2000, 3000}; // below 0: of who is eased
+using FramesByRating = std::array<Frames, std::size(kRatings)>;
+
+// At each of the pin layouts, which share the processor's cores.
+std::vector<FramesByRating> ThrowAtLayouts(const std::vector<PinLayoutData>& layouts,
+                                           const ServerTables& tables, int count) {
+    const Tuning tuning(engine::Assets::PackageFolder());
+    std::vector<FramesByRating> all(layouts.size());
+    std::vector<std::jthread> workers;
+    for (std::size_t i = 0; i < layouts.size(); i++)
+        workers.emplace_back([&, i] {
+            for (std::size_t k = 0; k < std::size(kRatings); k++)
+                all[i][k] = Throw(tables, tuning, layouts[i], kRatings[k], count);
+        });
+    workers.clear(); // waits for all
+    return all;
+}
+
+void PrintMisses(const FramesByRating& all, int count) {
+    std::printf("\n\nFirst balls at the usual rack that hit nothing, one pin (a corner), pass the head pin, "
+                "leave a split,\nand second balls that hit nothing\n");
+    const auto share = [&](int number) { return 100 * double(number) / count; };
+    for (std::size_t k = 0; k < std::size(kRatings); k++) {
+        const Frames& frames = all[k];
+        std::printf("%6d  %4.1f%%  %4.1f%% (%.1f%%)  %4.1f%%  %4.1f%%  %4.1f%%\n", kRatings[k],
+                    share(frames.gutters), share(frames.singles), share(frames.corners),
+                    share(frames.pastHead), share(frames.splits),
+                    100. * frames.missed / std::max(1, count - frames.strikes));
+    }
+}
+
+}
+
+void ThrowAtAll(int count) {
+    const ServerTables tables(engine::Assets::PackageFolder());
+    const auto& layouts = tables.GetAllData<PinLayoutData>();
+    const std::vector<FramesByRating> all = ThrowAtLayouts(layouts, tables, count);
+    std::printf("Strikes, spares of the rest, and pins of the first ball, by rating\nlayout");
+    for (int rating : kRatings) std::printf("%18d", rating);
+    for (std::size_t i = 0; i < layouts.size(); i++) {
+        std::printf("\n%6d", layouts[i].id);
+        for (const Frames& frames : all[i])
+            std::printf("  %4d%% %4d%% %4.1f", 100 * frames.strikes / count,
+                        100 * frames.spares / std::max(1, count - frames.strikes),
+                        double(frames.pins) / count);
+    }
+    PrintMisses(all.at(0), count); // the usual rack is the first layout
+}
