@@ -29,8 +29,10 @@ constexpr float LevelOf(AudioEnum audio) {
     }
 }
 
+// Pins, coins and cards are heard side by side.
 bool ComesByTheDozen(AudioEnum audio) {
-    return IsImpact(audio) || audio == AudioEnum::getCoin || audio == AudioEnum::coinHit;
+    return IsImpact(audio) || audio == AudioEnum::getCoin || audio == AudioEnum::coinHit ||
+           audio == AudioEnum::seasonRewardItem;
 }
 
 void PlayByName(std::string_view name) { AudioManager::Instance().PlayEffect(FindAudio(name)); }

@@ -151,7 +151,7 @@ TEST_F(WholeGameExpectationsTest, PinsAreHeardWhenTheBallIsThere) {
 
 TEST_F(WholeGameExpectationsTest, LongSoundsRingOut) {
     const auto play = [](AudioEnum sound, float pause, bool isTouched = false) {
-        for (int i = 0; i < 6; i++) {
+        for (int i = 0; i < 15; i++) {
             if (isTouched) Input::Press(0, {});
             Input::NextFrame();
             AudioManager::Instance().PlayEffect(sound);
@@ -162,7 +162,8 @@ TEST_F(WholeGameExpectationsTest, LongSoundsRingOut) {
     std::unique_ptr<::Expectation> expectation = MakeSoundsRingOut();
     play(AudioEnum::levelUp, 3);
     play(AudioEnum::coinHit, 0.1f);
-    play(AudioEnum::chestOpen, 0.3f, true);
+    play(AudioEnum::seasonRewardItem, 0.1f); // a row of cards
+    play(AudioEnum::chestOpen, 0.4f, true);
     Expect(std::move(expectation), [&] { play(AudioEnum::levelUp, 0.3f); }, "levelUp begins again and again");
 }
 

@@ -1,4 +1,4 @@
-// A long effect is heard out. One that begins anew before it is half over, again and again, hammers.
+// A long effect is heard out. One that begins anew again and again, each time before it is half over, hammers.
 #include "engine/assets/Assets.h"
 #include "engine/audio/Vorbis.h"
 #include "engine/base/Clock.h"
@@ -18,9 +18,9 @@ bool Bounces(AudioEnum sound) { return IsImpact(sound) || sound == AudioEnum::ob
 
 struct Effect {
     std::string name;
-    double length = 0;     // seconds, of its longest clip
-    double beganAt = -1e9; // the latest
-    int timesCutShort = 0; // in a row
+    double length = 0; // seconds, of its longest clip
+    double beganAt = -1e9;
+    double isCutShortSince = 0;
 };
 
 // Tools play without sound, where each effect is over at once. So the files tell how long it is.
@@ -48,7 +48,6 @@ class SoundsRingOut final : public Expectation {
 
     void OnHeard(AudioEnum sound) {
         constexpr double kLong = 1; // seconds
-        constexpr int kHammers = 4; // times
         if (!effects.contains(sound)) effects[sound] = Measure(sound);
         Effect& effect = effects[sound];
         if (effect.length < kLong || Bounces(sound)) return;
@@ -56,10 +55,10 @@ class SoundsRingOut final : public Expectation {
         const double now = Clock::RealTime();
         const bool isCutShort = now - effect.beganAt < effect.length / 2;
         const bool isAskedFor = touchedAt > effect.beganAt; // who taps quickly hears each tap
-        effect.timesCutShort = isCutShort && !isAskedFor ? effect.timesCutShort + 1 : 0;
         effect.beganAt = now;
-        if (effect.timesCutShort == kHammers)
-            fault = Concat(effect.name, " begins again and again before it is half over");
+        if (!isCutShort || isAskedFor) effect.isCutShortSince = now;
+        const bool isFlourish = now - effect.isCutShortSince < effect.length; // such as for a row of cards
+        if (!isFlourish) fault = Concat(effect.name, " begins again and again before it is half over");
     }
 
     std::map<AudioEnum, Effect> effects;
