@@ -12,7 +12,7 @@ namespace game {
 namespace {
 // Pins are the loudest thing of a match, and the cheer for a strike; all else leaves them room.
 constexpr float LevelOf(AudioEnum audio) {
-    constexpr float kCall = 0.65f, kCoin = 0.3f, kSetDown = 0.45f, kLevelLost = 0.7f;
+    constexpr float kCall = 0.65f, kCoin = 0.3f, kSetDown = 0.45f, kLevelLost = 0.7f, kChest = 0.8f;
     switch (audio) {
     case AudioEnum::strike:
     case AudioEnum::spare:
@@ -24,6 +24,8 @@ constexpr float LevelOf(AudioEnum audio) {
         return kCoin;
     case AudioEnum::ballHitGround:
         return kSetDown;
+    case AudioEnum::chestOpen:
+        return kChest;
     default:
         return audio >= AudioEnum::score0 && audio <= AudioEnum::rematchLastRound ? kCall : 1;
     }
