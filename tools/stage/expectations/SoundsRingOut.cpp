@@ -20,7 +20,7 @@ struct Effect {
     std::string name;
     double length = 0; // seconds, of its longest clip
     double beganAt = -1e9;
-    double isCutShortSince = 0;
+    double cutShortSince = 0; // each time, without a touch
 };
 
 // Tools play without sound, where each effect is over at once. So the files tell how long it is.
@@ -56,8 +56,8 @@ class SoundsRingOut final : public Expectation {
         const bool isCutShort = now - effect.beganAt < effect.length / 2;
         const bool isAskedFor = touchedAt > effect.beganAt; // who taps quickly hears each tap
         effect.beganAt = now;
-        if (!isCutShort || isAskedFor) effect.isCutShortSince = now;
-        const bool isFlourish = now - effect.isCutShortSince < effect.length; // such as for a row of cards
+        if (!isCutShort || isAskedFor) effect.cutShortSince = now;
+        const bool isFlourish = now - effect.cutShortSince < effect.length; // such as for a row of cards
         if (!isFlourish) fault = Concat(effect.name, " begins again and again before it is half over");
     }
 
