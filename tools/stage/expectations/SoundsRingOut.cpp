@@ -1,4 +1,5 @@
-// A long effect is heard out. One that begins anew again and again, each time before it is half over, hammers.
+// A long effect is heard out. One that begins anew again and again, each time before it is half over,
+// hammers.
 #include "engine/assets/Assets.h"
 #include "engine/audio/Vorbis.h"
 #include "engine/base/Clock.h"
