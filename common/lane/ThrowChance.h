@@ -1,5 +1,6 @@
-// Small differences between throws that begin alike. Without them, a gesture that has struck once would
-// strike for ever: no machine sets pins, and no hand throws a ball, twice in the same way.
+// The part of chance in a throw: small differences between throws that begin alike. Without them, a gesture
+// that has struck once would strike for ever: no machine sets pins, and no hand throws a ball, twice in the
+// same way.
 //
 // `chance` is a number that is drawn for each throw. Each number gives other differences, the same on every
 // device; 0 gives none.

@@ -14,9 +14,6 @@ struct BallBase {
 struct ScoreReward {
     int score = 0; // pins needed
     std::vector<RewardItem> rewardItems;
-
-    bool operator<(const ScoreReward& other) const { return score > other.score; } // highest first
-
     FIELDS(score, rewardItems)
 };
 
@@ -26,16 +23,16 @@ struct DailyChallengeCfg {
     std::vector<int> shapes;                          // ids of PinSolution, one of which is drawn
     std::vector<BallBase> ballList;                   // for the player to choose from
     std::vector<ScoreReward> feeRewards, freeRewards; // for tries that were bought, and for free ones
-    int identifierId = 0;                             // the product that sells one try: an IdentifierData id
-    std::string productId;                            // its name in the app store
+    int identifierId = 0;  // the product that sells a set of tries: an IdentifierData id
+    std::string productId; // its name in the app store
     FIELDS(pinId, scene, shapes, ballList, feeRewards, freeRewards, identifierId, productId)
 };
 
 // What the player can do today.
 struct ChallengeInfo {
-    int payTimesMax = 0, payTimes = 0;       // tries that may be bought, and that were
+    int payTimesMax = 0, payTimes = 0;       // sets of tries that may be bought, and that were
     std::int64_t startTime = 0, endTime = 0; // of the challenge, in seconds from now
-    int freeCount = 0, buyCount = 0;         // tries left
+    int freeCount = 0, buyCount = 0;         // single tries left, free and bought
     bool isOpen = false;
     std::optional<DailyChallengeCfg> cfgInfo;
     FIELDS(payTimesMax, payTimes, startTime, endTime, freeCount, buyCount, isOpen, cfgInfo)

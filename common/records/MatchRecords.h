@@ -1,12 +1,16 @@
 // Requests of games that play matches over HTTP, turn by turn, and the replies; and what a match brings, on
-// whatever connection. Rounds and throws count from 1, and times are seconds.
+// whatever connection. Matches over a websocket have the frames of MatchFrames.h instead. Rounds and throws
+// count from 1, and times are seconds.
+//
+// After a tie, the last round is played again: `replayCount` tells how often it was so far. `realRoundIndex`
+// is the sum of it and `roundIndex`.
 #pragma once
 #include "common/records/SeasonRecords.h"
 
 namespace game {
 
 struct MatchRewardInfo {
-    int winScore = 0; // points of the rating; negative when they are lost
+    int winScore = 0; // points of the rating, or of the club in its matches; negative when they are lost
     CurrencyType currencyType{};
     std::int64_t winNum = 0;     // coins or cash
     std::int64_t coinBonus = 0;  // the part of `winNum` that the player's pins and balls have added
@@ -74,7 +78,7 @@ struct RoundEnterRequest {
     RequestPlayer requestPlayer;
     std::string matchUuid;
     int roundIndex = 0, throwIndex = 0;
-    int realRoundIndex = 0; // counts on when the last round is played again after a tie
+    int realRoundIndex = 0;
     FIELDS(requestPlayer, matchUuid, roundIndex, throwIndex, realRoundIndex)
 };
 
@@ -103,7 +107,7 @@ struct RoundThrowRequest {
     int pinStatus = 0;      // a mask of the fallen pins
     int score = 0;          // how many
     float finishTime = 0;   // when the last pin has come to rest
-    int replayCount = 0;    // of the last round, after ties
+    int replayCount = 0;
     FIELDS(requestPlayer, matchUuid, roundIndex, throwIndex, isTimeout, pinStatus, score, finishTime,
            replayCount)
 };
@@ -123,7 +127,7 @@ struct ThrowDataRequest {
 
 struct ThrowDataResponse {
     bool isTimeout = false;
-    int pinStatus = 0;
+    int pinStatus = 0; // a mask of the fallen pins
     float finishTime = 0;
     std::vector<int> throwData; // the record of the throw, each byte as a number
     FIELDS(isTimeout, pinStatus, finishTime, throwData)

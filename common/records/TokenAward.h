@@ -4,6 +4,7 @@
 
 namespace game {
 
+// Saved and sent as TokenAwardData::awardType: the numbers stay.
 enum class TokenAwardType { Free, Buy, Box }; // for everybody; for buyers; the chest after the last level
 
 inline bool operator==(const TokenAwardData& a, const TokenAwardData& b) {

@@ -1,5 +1,6 @@
-// OBJECT_CLASS tells how object graphs (see ObjectGraph.h) name a record and its members. Here are those that
-// several kinds of graphs hold. All of it is sent: names and order stay.
+// Object graphs are records in a binary format that names each type and member: see ObjectGraph.h.
+// OBJECT_CLASS gives a record these names. Here are the records that several kinds of graphs hold. All of it
+// is sent: names and order stay.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "common/wire/ObjectGraph.h"

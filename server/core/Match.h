@@ -40,6 +40,7 @@ public:
     bool HasCome(int seat) const { return At(seat).hasCome; }       // its game has sent a request
     const std::vector<int>& OfferedBalls() const { return turns.back()->balls; } // for the current throw
 
+    // Also after the last throw, which one of the games may still have to be shown.
     void OnRequest(int seat, const RequestWrapper& request);
     void SetHere(int seat, bool isHere); // whether the player is connected
     void Step();                         // call it several times a second
@@ -55,22 +56,29 @@ public:
     void ForgetRecords(std::size_t matches);
 
 private:
-    struct Turn {
+    struct Turn { // all times are by Time()
         MatchStep step;
         double preparedAt = 0;
-        // When the thrower's game has come to it, when it has begun, when the throw has arrived, and when a
-        // record of it was refused first.
-        std::optional<double> enteredAt, beganAt, thrownAt, doubtedAt;
-        std::vector<int> balls; // that the thrower can choose from
-        std::vector<BallMoveData> moves;
-        std::optional<RemoteThrowResponseData> thrown;
-        std::optional<TransmitThrowDataResponseData> result;
-        std::string record;        // of the throw, as the thrower's game has sent it
-        bool isTimeout = false;    // it has ended without a throw
-        bool isSkipped = false;    // the thrower's game has said so before the time was over
+        std::optional<double> enteredAt; // when the thrower's game has come to it
+        std::vector<int> balls;          // that the thrower can choose from
+
+        // ---- once it has begun
+        std::optional<double> beganAt;
         bool isLastChance = false; // without a throw, the thrower loses the match
-        int doubts = 0;            // how many records of it were refused
         double before = 0;         // seconds that it may have lasted before a restart
+        std::vector<BallMoveData> moves;
+
+        // ---- once the throw has arrived
+        std::optional<double> thrownAt;
+        std::optional<RemoteThrowResponseData> thrown; // also says that there was none
+        int doubts = 0;                                // how many records of it were refused
+        std::optional<double> doubtedAt;               // when the first one was
+
+        // ---- once it is over: there is a result, or it was a timeout
+        std::optional<TransmitThrowDataResponseData> result;
+        std::string record;     // of the throw, as the thrower's game has sent it
+        bool isTimeout = false; // it has ended without a throw
+        bool isSkipped = false; // the thrower's game has said so before the time was over
 
         bool IsOver() const { return result || isTimeout; }
         FIELDS(step, preparedAt, enteredAt, beganAt, thrownAt, doubtedAt, balls, moves, thrown, result,
@@ -128,6 +136,7 @@ private:
         double seconds = 0;
     };
     Hold Held() const;
+    // Call it before the current turn's times change, since Held compares with them.
     void CountHold() { At(Held().seat).delay += std::max(0., Held().seconds); }
     // Whether the hold is longer than the player may cause: `atOnce` seconds, or less after earlier delays.
     bool IsTooLong(double atOnce) const;

@@ -72,7 +72,8 @@ FairQueue::Connection* FairQueue::NextOf(Player& player, double now) {
 }
 
 void FairQueue::Tidy() {
-    constexpr double kNothing = 1e-4, kClosed = 5; // seconds
+    constexpr double kNothing = 1e-4; // seconds of work that needn't be remembered
+    constexpr double kClosed = 5;     // seconds without work, after which a connection is taken for closed
     const double at = now();
     const auto isIdle = [at](const Work& work) { return work.Lately(at) < kNothing; };
     for (auto& [name, address] : addresses) {

@@ -25,7 +25,9 @@ public:
 
     void Add(const Asker& asker, std::function<void()> task);
     bool DoNext(); // runs the next task; false: there was none
-    void Tidy();   // forgets those who ask nothing any more; call it now and then
+    // Forgets those who ask nothing any more. Call it now and then, but never from a task: DoNext still notes
+    // for whom that one was.
+    void Tidy();
 
 private:
     struct Task {
@@ -45,7 +47,9 @@ private:
     };
     struct Connection {
         std::deque<Task> tasks;
-        Work work{30}; // counts for long, since a stranger may have hundreds, each of which does little
+        // Counts for long, since a stranger may have hundreds, each of which does little. But it is forgotten
+        // with the connection, soon after its last task: see Tidy.
+        Work work{30};
     };
     struct Player {
         std::map<std::int64_t, Connection> connections; // a player who has signed in has one, 0

@@ -78,7 +78,7 @@ int RankIn(Visit& visit, ClubId club, int season) {
     const int place = PlaceOf(visit, club, season);
     for (const ClubBuffData& row : rows)
         if (points > 0 && place <= row.place && points >= row.points) return row.clubRank;
-    return rows.back().clubRank;
+    return rows.back().clubRank; // the table is never empty
 }
 
 // Null: the table has nothing for this rank.

@@ -1,6 +1,7 @@
 #include "server/rules/DailyChallenge.h"
 
 #include "common/tables/ShopTables.h"
+#include "engine/base/Guard.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Judge.h"
@@ -43,6 +44,8 @@ std::vector<ScoreReward> Describe(std::span<const PinReward> rewards) {
 constexpr int kFreeTries = 3, kSetsForSale = 3; // each day
 constexpr int kTriesInSet = 3;
 
+// Of the last try. One that was cut short comes back: GivenBack if the next one may not, else None, as if it
+// had never been begun.
 enum class TryState { None, Begun, GivenBack, Ended };
 
 struct DailyTries {
@@ -56,7 +59,7 @@ struct DailyTries {
     TryState state{};
     std::int64_t begunAt = 0;
     bool isFree = false;
-    bool mayComeBack = false; // if it is cut short; not twice in a row
+    bool mayComeBack = false; // if it is cut short: the one before wasn't GivenBack
     std::vector<RewardItem> rewards;
     FIELDS(day, freeLeft, boughtLeft, setsBought, matchId, state, begunAt, isFree, mayComeBack, rewards)
 
@@ -74,12 +77,13 @@ DailyTries& TriesOf(Visit& visit) {
 
 // ---- the challenge of the day
 
-// So many rows of the table for which `fits` is true, others each day. There must be some.
+// `count` rows of the table for which `fits` is true, others each day. Throws if there are none.
 template <class Row, class Fits>
 std::vector<const Row*> OfTheDay(const Visit& visit, int count, const Fits& fits) {
     std::vector<const Row*> rows, chosen;
     for (const Row& row : visit.tables.GetAllData<Row>())
         if (fits(row)) rows.push_back(&row);
+    if (rows.empty()) throw engine::Fault("no row suits the challenge of the day");
     for (int i = 0; i < count; i++) {
         const std::size_t apart = std::size_t(i) * rows.size() / std::size_t(count); // all over the table
         chosen.push_back(rows[(std::size_t(Today(visit)) + apart) % rows.size()]);

@@ -133,7 +133,8 @@ Used UseUp(Visit& visit, std::vector<Fodder> fodder, int lackingExperience) {
     Used used{.experience = game::UseUp(fodder, lackingExperience)};
     std::vector<EquipItem>& owned = MyEquipment(visit).owned;
     for (const Fodder& each : fodder) {
-        const auto ball = std::ranges::find(owned, each.ball.uuid, &EquipItem::uuid); // seen by FindFodder
+        // It is there: FindFodder has found it, and none is named twice.
+        const auto ball = std::ranges::find(owned, each.ball.uuid, &EquipItem::uuid);
         if (each.left == 0) {
             used.gone.push_back(each.ball.uuid);
             owned.erase(ball);
@@ -152,10 +153,12 @@ ServerMsg<EquipLevelupResponse> LevelUp(Visit& visit, const EquipLevelupRequest&
     const EquipItem before = *found;
     auto fodder = FindFodder(visit, request.materialEquipList, before);
     if (!fodder) return {EErrorCode::EquipNotFound};
-    Used used = UseUp(visit, std::move(*fodder), LackingExperience(before, RowOf(visit, before)));
-    EquipItem& ball = *FindOwned(visit, request.equipUuid, EquipType::Ball); // UseUp may have moved it
-    const auto step = NextLevel(RowOf(visit, ball), ball.level);
+    const EquipmentData& row = RowOf(visit, before);
+    const auto step = NextLevel(row, before.level);
     if (!step) return {EErrorCode::EquipMaxLevel};
+    Used used = UseUp(visit, std::move(*fodder), LackingExperience(before, row));
+    // UseUp may have moved it, but doesn't take it away: it is no fodder for itself.
+    EquipItem& ball = *FindOwned(visit, request.equipUuid, EquipType::Ball);
     ball.exp += used.experience;
     if (ball.exp >= step->exp) {
         if (auto missing = Pay(visit, CurrencyType::Coin, step->coin); missing != EErrorCode::None)
@@ -235,7 +238,7 @@ ServerMsg<BuyPinDurationResponse> BuyPinTime(Visit& visit, const BuyPinDurationR
     if (missing != EErrorCode::None) return {missing};
     LendPins(visit, row->id, row->duration[offer]);
     // The reply has the pins with all of their time, since they take the place of what the game knows of
-    // them.
+    // them. LendPins has added them if they weren't there.
     return WithBalance<BuyPinDurationResponse>(visit, *std::ranges::find(owned, row->id, &EquipItem::id));
 }
 

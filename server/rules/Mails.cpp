@@ -114,7 +114,7 @@ struct MailToAll : Mail { // its id is its number
     DERIVED_FIELDS(Mail, newest)
 };
 
-struct MailsToAll { // kept with nobody's state; everybody gets a copy
+struct MailsToAll { // kept as the state of player 0, who is nobody; everybody gets a copy
     static constexpr const char* kTopic = "mail to all";
     std::vector<MailToAll> mails;
     int lastId = 0;
@@ -194,23 +194,28 @@ const std::string& ContentOf(const Visit& visit, Letter letter, std::string_view
 
 void SendMail(Visit& visit, PlayerId player, Mail mail) { PutInto(visit, player, {std::move(mail)}); }
 
+// Anybody may cause letters. So older ones of the same kind make way for a new one, unless they enclose
+// something.
+static void MakeWayFor(const KeptMail& letter, std::vector<KeptMail>& mails) {
+    constexpr int kMostOfAKind = 10;
+    const auto isAlike = [&](const KeptMail& each) {
+        return each.letter == letter.letter && !each.CanGetReward();
+    };
+    // Of unread letters that say the same, only the newest is kept.
+    if (!letter.isGiven)
+        std::erase_if(mails, [&](const KeptMail& each) {
+            return isAlike(each) && each.name == letter.name && each.status == EMailStatus::Unread;
+        });
+    if (std::ranges::count_if(mails, isAlike) >= kMostOfAKind)
+        mails.erase(std::ranges::find_if(mails, isAlike)); // the oldest
+}
+
 void SendLetter(Visit& visit, PlayerId player, Letter letter, const std::string& name,
                 const std::vector<RewardItem>& given) {
-    constexpr int kMostOfAKind = 10; // since anybody may cause letters
     KeptMail mail{
         {.sender = "Lanecrest", .reward = Listed(given), .isGiven = !given.empty()}, int(letter), name};
     if (letter == Letter::Welcome) mail.reward = {{.type = EItemType::Coin, .num = 500}};
-    auto& mails = visit.Of<Mailbox>(player).mails;
-    const auto isAlike = [&](const KeptMail& each) {
-        return each.letter == mail.letter && !each.CanGetReward();
-    };
-    // Of unread letters that say the same, only the newest is kept.
-    if (given.empty())
-        std::erase_if(mails, [&](const KeptMail& each) {
-            return isAlike(each) && each.name == name && each.status == EMailStatus::Unread;
-        });
-    if (std::ranges::count_if(mails, isAlike) >= kMostOfAKind)
-        mails.erase(std::ranges::find_if(mails, isAlike));
+    MakeWayFor(mail, visit.Of<Mailbox>(player).mails);
     PutInto(visit, player, std::move(mail));
 }
 
@@ -246,7 +251,7 @@ void SendToAll(Store& store, const Mail& mail) {
     if (!visit.GrantOnceToAnybody("mail/" + Sha256Hex(engine::WriteJson(mail))))
         return engine::LogWarning("Everybody has got the mail \"", mail.title,
                                   "\" before: it isn't sent again until it says something else");
-    MailsToAll& toAll = visit.Mine<MailsToAll>();
+    MailsToAll& toAll = visit.Of<MailsToAll>(0);
     std::erase_if(toAll.mails, [&](const MailToAll& each) {
         return each.expireTime <= visit.now && !(each.CanGetReward() && each.newest);
     });

@@ -27,29 +27,30 @@ void SendMail(Visit& visit, PlayerId player, Mail mail);
 
 // They are saved by number, so new ones come last.
 enum class Letter {
-    Welcome,
-    Gifts,
-    NewFriend,
-    GuestCame,
-    Season,
-    SeasonResult,
-    SeasonPass,
-    LeftMatch,
-    LeftBet,
-    LeftCup,
-    SetBack,
-    BegunAnew,
-    LeftCards,
-    ClubAccepted,
-    ClubRemoved,
-    ClubPresident,
-    ClubReward,
-    WonAway,
-    BroughtBack,
-    LetOthersWait,
-    FarAhead,
-    FarAheadInStakes,
-    MetEnough,
+    Welcome,       // to new players
+    Gifts,         // friends have sent some
+    NewFriend,     // somebody has accepted the player as a friend
+    GuestCame,     // somebody has entered the player's invitation code
+    Season,        // a new one has begun
+    SeasonResult,  // the place in the last one
+    SeasonPass,    // rewards of the last pass that weren't taken
+    LeftMatch,     // lost by closing the game
+    LeftBet,       // likewise, with a stake
+    LeftCup,       // likewise, in a tournament
+    SetBack,       // the server had to go back to an earlier state of its data
+    BegunAnew,     // it has lost all data
+    LeftCards,     // what was under the reward cards that the player has left closed
+    ClubAccepted,  // the player is a member now
+    ClubRemoved,   // and isn't any more
+    ClubPresident, // the player leads the club now
+    ClubReward,    // rewards for the club's earlier seasons that weren't taken
+    WonAway,       // a match that went on without the player, and was won
+    BroughtBack,   // the data that were lost are there again
+    // Why the player meets computers for a while:
+    LetOthersWait,    // after leaving matches
+    FarAhead,         // after many victories over people
+    FarAheadInStakes, // likewise, for matches with a stake
+    MetEnough,        // two players have met too often
     Max
 };
 const std::string& ContentOf(const Visit& visit, Letter letter, std::string_view language);

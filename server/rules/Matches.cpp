@@ -24,6 +24,7 @@ bool IsOpen(Visit& visit, const SceneConfigData& hall, PlayerId player) {
     return hall.sceneType == 0 && best >= hall.unlock;
 }
 
+// The table of leagues is never empty, and sorted.
 const EloData& LeagueOf(Visit& visit, int rating) {
     const auto& leagues = visit.tables.GetAllData<EloData>();
     const auto above = std::ranges::upper_bound(leagues, rating, {}, &EloData::scoreMin);

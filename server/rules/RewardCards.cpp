@@ -22,6 +22,8 @@ namespace game::server {
 std::vector<Item> DealCards(Visit& visit, const SceneConfigData& hall) {
     constexpr std::uint64_t kOneIn[] = {1, 4, 8, 16, 40}; // by class of the ball
     constexpr int kShards[] = {3, 3, 1, 1, 1};            // likewise
+    constexpr std::size_t kClasses = std::size_t(EquipQuality::S) + 1;
+    static_assert(std::size(kOneIn) == kClasses && std::size(kShards) == kClasses);
     constexpr int kFewestCoins = 400;
     constexpr Item kMaterial{1, EItemType::Material, 1}; // the cheapest
     auto& random = visit.store.random;

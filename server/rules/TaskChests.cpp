@@ -44,7 +44,8 @@ ServerMsg<GetTaskRewardResponse> TakeTaskChest(Visit& visit, const GetTaskReward
     const GlobalConfigData& config = visit.tables.Global();
     const int chest = isForVideos ? config.videoTaskBoxId : config.bindFbBoxId;
     GetTaskRewardResponse reply{.rewardItems = OpenChest(visit, chest)};
-    if (IsSubscriber(visit, visit.me)) { // they get more chests for videos, and see what was in each
+    // Subscribers get more chests for videos. Their games take all from `boxItems`, so it repeats the first.
+    if (IsSubscriber(visit, visit.me)) {
         const int more = isForVideos ? PerkOf(visit, &SubscriptionData::adBoxAdd) : 0;
         reply.boxItems.push_back({chest, reply.rewardItems});
         for (int i = 0; i < more; i++) reply.boxItems.push_back({chest, OpenChest(visit, chest)});

@@ -32,8 +32,8 @@ float BestPlace(const std::vector<StandingPin>& pins) {
 
 float Bowler::ErrorOf(int rating) { return 0.32f * std::exp2(-float(rating) / 850); }
 
-Bowler::Bowler(const ServerTables& tables, const Tuning& tuning, float error, Luck luck)
-    : tables(tables), tuning(tuning), luck(std::move(luck)), error(error) {
+Bowler::Bowler(const ServerTables& tables, const Tuning& tuning, float error, Luck luck, int clubBonus)
+    : tables(tables), tuning(tuning), luck(std::move(luck)), error(error), clubBonus(clubBonus) {
     const float size = RandomBetween(0.08f, 0.4f);
     const bool isToTheRight = RandomBetween(0, 1) < 0.5f;
     hook = isToTheRight ? size : -size;
@@ -121,6 +121,7 @@ ThrowToRecord Bowler::Throw(const Gesture& gesture, const EquipItem& ball, const
         HandDrift(std::uint32_t(luck()), record.ballMass, GameUtil::GetBallSpeed(info.RealSpeed()));
     record.ballRadius = kBallRadius * GameUtil::GetBallSize(info.RealSize());
     record.ballPosition = {gesture.across, record.ballRadius, StartOf(lane, tuning)};
+    // LaneOf has found the scene.
     record.pinMass = std::max(0.1f, lane.scene->pinWeight + (pinRow ? 0.1f * float(pinRow->weightShow) : 0));
     record.pinBounce = lane.scene->pinBounce;
     record.rackCentre = kRackCentre;

@@ -21,8 +21,9 @@ struct Gesture {
 
 class Bowler {
 public:
-    // `error`: by how much it usually misses at the pins, in metres.
-    Bowler(const ServerTables& tables, const Tuning& tuning, float error, Luck luck);
+    // `error`: by how much it usually misses at the pins, in metres. `clubBonus`: to each attribute of its
+    // balls.
+    Bowler(const ServerTables& tables, const Tuning& tuning, float error, Luck luck, int clubBonus = 0);
     static float ErrorOf(int rating);
 
     Gesture Aim(const EquipItem& ball, const MatchLane& lane, int standing);
@@ -31,8 +32,6 @@ public:
                         float releaseTime);
 
     float RandomBetween(float low, float high);
-
-    int clubBonus = 0; // to each attribute of its balls
 
 private:
     float RandomDeviation(); // normally distributed around 0, mostly between -1 and 1
@@ -45,7 +44,8 @@ private:
     const ServerTables& tables;
     const Tuning& tuning;
     Luck luck;
-    float error = 0;
+    float error = 0; // the only measure of its skill; Wildness and the like follow from it
+    int clubBonus = 0;
     float hook = 0; // how far it usually draws the stick to the side
 };
 

@@ -421,9 +421,10 @@ SparringPartner& SparringHall::Welcome(Servers& servers, int place, PlayerId opp
     const auto send = [&servers, connection](const RequestWrapper& request) { // a hall ends with its servers
         servers.match.OnReceived(connection, engine::WriteJson(request));
     };
-    Bowler bowler(store.tables, *tuning, Bowler::ErrorOf(account.eloScore - eased), store.random.Another());
+    Luck luck = store.random.Another();
     Visit visit(store, {store.PlayerOf(account.token)});
-    bowler.clubBonus = AttributeAddOf(visit, visit.me);
+    Bowler bowler(store.tables, *tuning, Bowler::ErrorOf(account.eloScore - eased), std::move(luck),
+                  AttributeAddOf(visit, visit.me));
     auto partner = std::make_unique<SparringPartner>(store.tables, account, std::move(bowler),
                                                      SparringPartner::Outside{store.world.now, send, work});
     SparringPartner& welcomed = *partner;

@@ -19,7 +19,8 @@ void KeepReply(Database& database, const AskedRequest& asked, const std::string&
 
 // Forgets a player's answers, except for the latest, which the line may have lost.
 void ForgetReplies(Database& database, PlayerId player);
-// The same when the player signs in anew. From then on, ForgetRepliesBefore can forget the latest, too.
+// The same when the player signs in anew. From then on, ForgetRepliesBefore can forget the latest, too. Call
+// it before the new token is saved: the answers are found by the old one.
 void EndReplies(Database& database, PlayerId player, std::int64_t now);
 // Forgets a few answers whose sign-in has ended before this time. Not all at once, since players wait.
 void ForgetRepliesBefore(Database& database, std::int64_t time);

@@ -13,7 +13,8 @@ inline constexpr const char* kTables =
     "CREATE TABLE IF NOT EXISTS player (id INTEGER PRIMARY KEY, token TEXT UNIQUE) STRICT;"
     "CREATE TABLE IF NOT EXISTS identity (name TEXT PRIMARY KEY, player INTEGER NOT NULL)"
     " STRICT, WITHOUT ROWID;"
-    // Repeats each identity, so that a damaged character is noticed.
+    // Repeats each identity, so that a damaged character is noticed. Identities are added and deleted, never
+    // updated: so there is no trigger for that.
     "CREATE TABLE IF NOT EXISTS identity_copy (name TEXT PRIMARY KEY, player INTEGER NOT NULL,"
     " negative INTEGER NOT NULL) STRICT, WITHOUT ROWID;"
     "CREATE TRIGGER IF NOT EXISTS identity_added AFTER INSERT ON identity BEGIN"

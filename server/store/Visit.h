@@ -1,5 +1,5 @@
 // A rule's access to the records of players, for the time of one request. Records are read when they are
-// asked for, and can be changed in place. In the end, all changes are saved together, or none:
+// asked for, and can be changed in place. In the end, Save writes all that have changed:
 //
 //     visit.Mine<Wallet>().coin += 100;
 #pragma once
@@ -59,8 +59,9 @@ public:
         Mine<T>();
         return states[{me, T::kTopic}].isStored;
     }
-    // Saves all records that have changed. One that was only looked at isn't saved: anybody can ask about
-    // players and clubs that don't exist.
+    // Saves all records that have changed, one after the other: it is the caller's Transaction that keeps all
+    // of them or none. One that was only looked at isn't saved: anybody can ask about players and clubs that
+    // don't exist.
     void Save();
 
     // ---- other things

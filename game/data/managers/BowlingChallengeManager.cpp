@@ -30,7 +30,7 @@ bool BowlingChallengeManager::IsSold() const {
 std::vector<ScoreReward> BowlingChallengeManager::GetCurrentScoreRewards() const {
     const DailyChallengeCfg& config = CurrentUseConfig();
     std::vector<ScoreReward> steps = IsForFee() ? config.feeRewards : config.freeRewards;
-    std::stable_sort(steps.begin(), steps.end());
+    std::ranges::stable_sort(steps, std::ranges::greater(), &ScoreReward::score);
     return steps;
 }
 
