@@ -56,7 +56,7 @@ void BowlingChallengePlay::BeginPlay() {
 
 void BowlingChallengePlay::BeginPlayAfterPay() {
     scores.ClearScore();
-    StartSoon({FunPlayType::BowlingChallenge, &Challenge().GetCurrentShape()});
+    StartSoon({.mode = FunPlayType::BowlingChallenge, .pins = &Challenge().GetCurrentShape()});
 }
 
 void BowlingChallengePlay::PrepareRound() { Hud().ShowPinPreview(0); }

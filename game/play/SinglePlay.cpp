@@ -24,7 +24,7 @@ LaneSetup SinglePlay::DescribeLane() const {
 
 void SinglePlay::OnSceneLoadedSetup() {
     SoloPlay::OnSceneLoadedSetup();
-    level = Module<GameDataHub>::Instance()->GetLevelConfig(Match().singleLevelId);
+    level = Module<GameDataHub>::Instance()->GetLevelConfig(Match().singleLevelId); // Match() has found it
     RegularBowlingScene::Instance()->RoundObstacleSetup(*level, 1);
     isFirstRoundSetUp = true;
 }

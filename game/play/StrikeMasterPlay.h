@@ -20,7 +20,7 @@ private:
     int Score() const override { return strikes; }
     void OnLaneFailed() override;
 
-    std::vector<const SceneConfigData*> lanes; // the easiest first; the last one is played on and on
+    std::vector<const SceneConfigData*> lanes; // the easiest first, never none; the last is played on and on
     std::size_t lane = 0;                      // where in `lanes` the play is
     int strikes = 0;
     bool hasMissed = false;

@@ -10,6 +10,7 @@
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
+#include "game/core/util/NeedChild.h"
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -230,7 +231,7 @@ void ToturialPlay::PlaceArrow() {
     const bool isPast = across < kSpot;
     const float place = isPast ? 2 * (kSpot - kPictureAside) : 0;
     arrow->SetPosition(Lane().GetBallStartPosition() + Lane().Axes().right * place);
-    arrow->Find("picture")->SetLocalRotation(engine::Quat::Euler({0, isPast ? 180.f : 0.f, 0}));
+    NeedChild(*arrow, "picture").SetLocalRotation(engine::Quat::Euler({0, isPast ? 180.f : 0.f, 0}));
     arrow->SetActive(true);
 }
 

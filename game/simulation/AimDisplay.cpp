@@ -24,7 +24,7 @@ void AimDisplay::Build(bool withHand) {
 }
 
 void AimDisplay::ShowLine(const AimPreview& preview) {
-    // The first point lies under the ball.
+    // The first point, which there always is, lies under the ball.
     line->points.assign(preview.points.begin() + 1, preview.points.end());
     engine::ApplyStyle(line->Owner(), preview.leavesLane ? "aim-gutter" : "aim-lane");
     line->Owner().SetActive(true);

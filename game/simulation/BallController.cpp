@@ -34,7 +34,7 @@ constexpr float kOutOfSight = 2.6f;                   // from the line-up back, 
 constexpr float kOutOfOwnSight = 1.75f;               // the same in the player's turn, seen from nearer
 constexpr float kEnterSeconds = 0.75f, kChooseSeconds = 0.3f;
 
-// How a ball lies in its slot.
+// How a ball lies in its slot. `id`: its row in EquipmentData; a few models are built otherwise.
 Vec3 RestingAngles(int id) {
     switch (id) {
     case 54:
@@ -48,6 +48,11 @@ Vec3 RestingAngles(int id) {
     default:
         return Tuning().ballInitRotation;
     }
+}
+
+// Whose ball is thrown, for the bonus of their club; null for the player. Who takes turns has an opponent.
+const PlayerInfoInMatch* OpponentIn(EPlayer turn, const MatchInfoKeeper& keeper) {
+    return turn == EPlayer::RemotePlayer ? &keeper.opponent.value() : nullptr;
 }
 
 void SwitchChild(const Object& object, std::string_view path, bool on) {
@@ -142,7 +147,7 @@ bool BallController::OnChooseBallEnter(EPlayer player, const MatchInfoKeeper& ke
     std::vector<EquipItem> items;
     std::vector<BowlingBall*> balls;
     for (const Slot& slot : lineUp) {
-        ApplyBallParam(slot, player == EPlayer::RemotePlayer ? &*keeper.opponent : nullptr);
+        ApplyBallParam(slot, OpponentIn(player, keeper));
         if (slot.trail) slot.trail->Owner().SetActive(false);
         const Vec3 spot = SpotOf(*slot.ball);
         const bool comesBack = returned && returned->id == slot.ball->configId;
@@ -185,7 +190,7 @@ void BallController::ChooseBallConfirm(int index, EPlayer player, MatchInfoKeepe
             GameLog::LogFormat("chose ball {0}, id {1}", index, slot.item.id);
         }
         current = slot.ball;
-        ApplyBallParam(slot, isLocal ? nullptr : &*keeper.opponent);
+        ApplyBallParam(slot, OpponentIn(player, keeper));
         RollToStart(*slot.ball, isLocal);
     }
     if (isLocal) SignalMgr::Raise<EGameEvent::ChooseBallConfirm>();

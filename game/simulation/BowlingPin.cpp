@@ -28,6 +28,7 @@ Quat BowlingPin::pinInitRotation() const {
     return Quat::Euler({0, isSpecial ? -180.f : -90.f, 0});
 }
 
+// Both ask the lane, which is there as long as its pins are.
 bool BowlingPin::isFallen() const {
     if (!isTouched) return false;
     return !Owner().IsActive() || BowlingSceneBase::Instance()->IsPinFallen(*this);

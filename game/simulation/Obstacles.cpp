@@ -34,6 +34,8 @@ void StartSliding(engine::Object& object, const ObstacleConfig& config, Vec3 pla
         slide(lane.forward, config.initZMoveDir, config.zMoveRange, config.zMoveSpeed);
 }
 
+// Around an axis of the world, by its number in the row. Lanes lie along them, so that the lane's right is
+// the world's.
 void StartTurning(engine::Object& object, const ObstacleConfig& config, const LaneAxes& lane) {
     constexpr float kFullTurn = 360;
     const Vec3 axes[] = {Vec3::Right(), Vec3::Up(), lane.forward};

@@ -1,5 +1,4 @@
 #include "game/simulation/PinController.h"
-#include "game/simulation/TuningAssets.h"
 
 #include "common/lane/PinSpots.h"
 #include "common/lane/ThrowChance.h"
@@ -7,9 +6,11 @@
 #include "engine/render/MeshView.h"
 #include "engine/tween/Tween.h"
 #include "game/core/log/GameLog.h"
+#include "game/core/util/NeedChild.h"
 #include "game/data/GameDataHub.h"
 #include "game/simulation/Models.h"
 #include "game/simulation/RegularBowlingScene.h"
+#include "game/simulation/TuningAssets.h"
 
 namespace game {
 
@@ -57,7 +58,7 @@ engine::Task PinController::CreateOrModifyPinsAsync(int count) {
 void PinController::ShareMaterial() {
     std::shared_ptr<engine::Material> look;
     for (auto& pin : pins) {
-        auto& mesh = *pin->Owner().GetInChildren<engine::MeshView>(true);
+        auto& mesh = NeedInChildren<engine::MeshView>(pin->Owner(), true);
         if (!look) look = mesh.SharedMaterial();
         mesh.SetMaterial(look);
     }
@@ -89,8 +90,8 @@ void PinController::ReplaceBowlingPin(int id) {
         if (newModel) {
             Object* copy = MakePin(config, nullptr);
             if (!copy) return;
-            Destroy(pin->Owner().GetInChildren<engine::MeshView>(true)->Owner());
-            copy->GetInChildren<engine::MeshView>(true)->Owner().SetParent(&pin->Owner(), false);
+            Destroy(NeedInChildren<engine::MeshView>(pin->Owner(), true).Owner());
+            NeedInChildren<engine::MeshView>(*copy, true).Owner().SetParent(&pin->Owner(), false);
             Destroy(*copy);
             pin->Owner().SetRotation(pin->pinInitRotation());
         }

@@ -78,8 +78,11 @@ private:
                             Quat::AngleAxis(-engine::ToDegrees(pitch) * share, Vec3::Right()));
     }
 
-    // Where the camera sees all pins as they were set up, across and up.
-    std::pair<Span, Span> Extent(const RegularBowlingScene& lane) const {
+    struct Extents {
+        Span across, up;
+    };
+    // Where the camera sees all pins as they were set up.
+    Extents Extent(const RegularBowlingScene& lane) const {
         constexpr float kPinHeight = 0.4f, kPinHalfWidth = 0.07f;
         const Quat toCamera = Owner().Rotation().Inverse();
         Span across, up;

@@ -21,7 +21,8 @@ namespace game {
 REGISTER_WINDOW(ActivityBattle, ActivityBattle, Page, "ActivityBattle", "单机玩法战斗界面")
 
 ActivityBattleData ActivityBattle::Sample() {
-    return {FunPlayType::BowlingChallenge, &Module<GameDataHub>::Instance()->GetAllData<PinSolution>()[0]};
+    return {.mode = FunPlayType::BowlingChallenge,
+            .pins = &Module<GameDataHub>::Instance()->GetAllData<PinSolution>().at(0)};
 }
 
 void ActivityBattle::OnEnterBegin(const std::any& data) {

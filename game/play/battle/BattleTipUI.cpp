@@ -38,7 +38,8 @@ void BattleTipUI::Timeout() { Show(timeout, AudioEnum::timeout); }
 void BattleTipUI::RematchLastRound() { Show(rematch, AudioEnum::rematchLastRound); }
 
 void BattleTipUI::Score(int points) {
-    constexpr int kSpokenBelow = 10; // the sounds "score0" to "score9" stand one after the other
+    constexpr int kSpokenBelow = 10; // by the sounds "score0" to "score9"
+    static_assert(int(AudioEnum::score9) == int(AudioEnum::score0) + kSpokenBelow - 1);
     constexpr int kManyAbove = 4;
     scoreText->SetText(std::to_string(points));
     scoreEffect->SetActive(points > kManyAbove);

@@ -53,7 +53,7 @@ void BattleWindow::OnEnterBegin(const std::any& data) {
     if (thrown.remoteScoreKeeper) SetupScorePanel(EPlayer::RemotePlayer, *thrown.remoteScoreKeeper);
 
     // A level can be paused; a match has settings behind this button.
-    pause->Owner().Find("icon")->Need<Image>().SetSprite(isLevel ? "glyph-pause" : "glyph-gear");
+    pauseIcon->SetSprite(isLevel ? "glyph-pause" : "glyph-gear");
     goalPanel->SetActive(isLevel);
     localPanel->Owner().SetActive(!isLevel);
     remotePanel->Owner().SetActive(!isLevel);
@@ -75,6 +75,7 @@ void BattleWindow::HideAllThatComesLater() {
 void BattleWindow::ShowLevel(int score) {
     const int level = Match().singleLevelId;
     Wording::Say(*levelText, [level] { return Format(LocalizeKey::levelNum(), level + 1); });
+    // There is such a level, or it couldn't be played.
     SetSingleScore(score, Module<GameDataHub>::Instance()->GetLevelConfig(level)->completeScore);
 }
 

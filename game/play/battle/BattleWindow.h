@@ -119,6 +119,7 @@ private:
     Part<engine::Button> chat{this, "chat", &BattleWindow::OnChatClick};
     Part<engine::Button> opponentButton{this, "remotePlayer", &BattleWindow::OnClickOpponent};
     Part<engine::Button> pause{this, "pause", &BattleWindow::OnPause};
+    Part<engine::Image> pauseIcon{this, "pause/icon"};
     Part<engine::Button> changeEquip{this, "changeEquip", &BattleWindow::OnChangeEquip};
     Part<engine::Button> changeBall{this, "changeBall", &BattleWindow::OnChangeBall};
     Part<TempWindow> singlePause{this, "singlePause"};

@@ -24,6 +24,11 @@ static constexpr float kSteep = 0.7f; // a way that goes down by more than this 
 using engine::Vec2;
 using engine::Vec3;
 
+// Calls a copy, since who listens may set up another listener meanwhile.
+template <class F, class... A> static void TellListener(F listens, A... heard) {
+    if (listens) listens(heard...);
+}
+
 REGISTER_COMPONENT(BowlingOperationUI)
 
 BowlingOperationUI* BowlingOperationUI::Current() {
@@ -142,7 +147,7 @@ void BowlingOperationUI::Take(Touch& finger) {
     else
         wish = ReachesBall(finger) && !isTutorial ? Wish::Open : Wish::Pull;
     SignalMgr::Raise<EGameEvent::TriggerBattleChangeBtn>(false);
-    if (listener.onTouch) listener.onTouch();
+    TellListener(listener.onTouch);
     if (use != Use::None && BeginsPull(finger)) BeginPull(finger.Position());
 }
 
@@ -183,7 +188,7 @@ void BowlingOperationUI::FollowSlide(const Touch& finger) {
     const bool goesDown = GoesDown(finger); // this may become a pull, for which the ball waits where it lies
     const float slid = (goesDown ? dragStart : finger.Position()).x - finger.startPos.x;
     const bool isTremor = goesDown && std::abs(slid) < Pixels(kLeast);
-    if (listener.onHorizonSlice) listener.onHorizonSlice(isTremor ? 0 : slid);
+    TellListener(listener.onHorizonSlice, isTremor ? 0 : slid);
     if (BeginsPull(finger)) {
         if (sliceOnly)
             use = Use::None;
@@ -210,8 +215,7 @@ void BowlingOperationUI::FollowPull(const Touch& finger) {
     if (IsInArea(finger.Position())) return SetTouchPos(finger.Position());
     Hide(); // the finger has left the area: the throw is given up, or was never begun
     const bool hasPulled = furthest >= Pixels(kTremor);
-    const auto onTap = listener.onTap; // which may replace the listener
-    if (!hasPulled && onTap) onTap();
+    if (!hasPulled) TellListener(listener.onTap);
 }
 
 void BowlingOperationUI::OnTouchEnd(Touch& finger) {
@@ -228,12 +232,10 @@ void BowlingOperationUI::OnTouchEnd(Touch& finger) {
     const bool isThrow = isLetGo && IsThrow(finger);
     if (isThrow) SetTouchPos(finger.Position());
     Hide();
-    const auto onTap = listener.onTap; // which may replace the listener
-    if (isThrow || holdDisabled) {
-        if (listener.onRelease) listener.onRelease(isCanceled || !finger.Moved);
-    } else if (isLetGo && onTap) {
-        onTap();
-    }
+    if (isThrow || holdDisabled)
+        TellListener(listener.onRelease, isCanceled || !finger.Moved);
+    else if (isLetGo)
+        TellListener(listener.onTap);
 }
 
 // ---- what its way means
@@ -320,8 +322,7 @@ void BowlingOperationUI::SetTouchPos(Vec2 finger) {
     if (auto* lane = RegularBowlingScene::Instance(); lane && lane->Balls().bowlingBall())
         ShowLine(*lane, seen, power);
     ShowPower(power);
-    const auto onDrag = listener.onDrag; // which may replace the listener
-    if (onDrag) onDrag({way.x / HandWidth(), std::abs(way.y) / AreaHeight()});
+    TellListener(listener.onDrag, Vec2{way.x / HandWidth(), std::abs(way.y) / AreaHeight()});
 }
 
 Vec2 BowlingOperationUI::PlaceAtBall(engine::Object& object) const {

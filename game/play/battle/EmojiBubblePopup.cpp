@@ -8,6 +8,7 @@
 #include "engine/scene/Layout.h"
 #include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
+#include "game/core/util/NeedChild.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/managers/PerttyManager.h"
 #include "game/ui/cells/EmojiMotion.h"
@@ -29,9 +30,9 @@ void EmojiBubblePopup::OnCreate() {
                                  : Instantiate("Cell/EmojiPhrase", phrases.Get());
         if (!cell) return;
         if (isPicture)
-            cell->Find("picture")->Need<EmojiMotion>().Show(emoji.id, emoji.resource);
+            NeedChild(*cell, "picture").Need<EmojiMotion>().Show(emoji.id, emoji.resource);
         else
-            cell->GetInChildren<Text>()->SetKey(emoji.resource);
+            NeedInChildren<Text>(*cell).SetKey(emoji.resource);
         cell->Need<Button>().clicked.Connect(this,
                                              std::function([this, id = emoji.id] { OnClickEmoji(id); }));
         if (PerttyManager::IsSpecialEmoji(emoji.id)) special[emoji.id] = cell;

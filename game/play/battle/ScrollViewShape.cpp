@@ -6,6 +6,7 @@
 #include "engine/scene/Layout.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/service/Module.h"
+#include "game/core/util/NeedChild.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/play/battle/UIPinShapePanel.h"
@@ -24,7 +25,7 @@ bool AddRack(Object& parent, int id, const char* layout) {
     const auto rack = std::ranges::find(racks, id, &PinSolution::index);
     if (rack == racks.end()) return false;
     if (Object* cell = Instantiate(layout, &parent))
-        cell->GetInChildren<UIPinShapePanel>()->SetPointsPos(*rack);
+        NeedInChildren<UIPinShapePanel>(*cell).SetPointsPos(*rack);
     return true;
 }
 }

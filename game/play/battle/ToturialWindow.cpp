@@ -7,6 +7,7 @@
 #include "engine/scene/Layout.h"
 #include "engine/tween/Tween.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/core/util/NeedChild.h"
 #include "game/data/GameResManager.h"
 #include "game/play/ToturialPlay.h"
 #include "game/simulation/RegularBowlingScene.h"
@@ -128,7 +129,7 @@ void ToturialWindow::Reached(Object& target) {
     Say("tutorial_release");
     target.SetActive(true);
     ApplyStyle(target, "target-reached");
-    Object& ring = *target.Find("reached");
+    Object& ring = NeedChild(target, "reached");
     ring.SetActive(false); // so that it plays again
     ring.SetActive(true);
 }
@@ -139,7 +140,7 @@ void ToturialWindow::ErrorRelease() {
     Say("tutorial_too_early", isAside ? hint : Hint::None);
     Object& target = isAside ? *advancedArea : *middleArea;
     target.SetActive(true);
-    Object& look = *target.Find("look");
+    Object& look = NeedChild(target, "look");
     Tween::KillAll(look, true);
     Tween::Anchored(*look.rect, {kWay, kKeep}, kSeconds).SetCycles(6, CycleMode::Yoyo);
 }

@@ -12,15 +12,16 @@ namespace game {
 inline constexpr const char* kBattleStates = "GameLogic.State.BattleState";
 
 // clang-format off
-#define BATTLE_STATES(STATE) /* with the name of its class */ \
-    STATE(LocalBattleTimer, "LocalBattleTimer") \
-    STATE(RemoteBattleTimer, "RemoteBattleTimer") \
-    STATE(LocalChooseBall, "LocalChooseBall") \
-    STATE(LocalMoveBall, "LocalMoveBall") \
-    STATE(LocalPullback, "LocalPullback") \
-    STATE(ThrowPlayback, "ThrowPlayback") \
-    STATE(WaitEnd, "WaitEnd") \
-    STATE(RemotePrepareThrow, "RemotePrepareThrow")
+#define BATTLE_STATE(ROW, name) ROW(name, #name) /* each is called like its class */
+#define BATTLE_STATES(ROW) \
+    BATTLE_STATE(ROW, LocalBattleTimer) \
+    BATTLE_STATE(ROW, RemoteBattleTimer) \
+    BATTLE_STATE(ROW, LocalChooseBall) \
+    BATTLE_STATE(ROW, LocalMoveBall) \
+    BATTLE_STATE(ROW, LocalPullback) \
+    BATTLE_STATE(ROW, ThrowPlayback) \
+    BATTLE_STATE(ROW, WaitEnd) \
+    BATTLE_STATE(ROW, RemotePrepareThrow)
 // clang-format on
 ENUM_WITH_TEXTS(EBattleState, BATTLE_STATES)
 

@@ -52,6 +52,7 @@ protected:
     void OnChooseBallComplete() override { GoTo(EBattleState::LocalMoveBall); }
 
 private:
+    // In the player's turn, the clock is a LocalBattleTimer.
     bool HasBegun() const { return static_cast<LocalBattleTimer&>(Play().Timer()).enterResponse; }
     std::optional<int> early; // the ball that was picked before the server has begun the turn
     bool isChosen = false;

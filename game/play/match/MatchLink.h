@@ -44,14 +44,17 @@ private:
     void AskPlayer();
     void Retry();
 
-    NewMatchPlay& match;     // which owns this
+    NewMatchPlay& match; // which owns this
+
     bool isWatching = false; // between Start and Stop
-    bool isAsking = false;   // the question to the player is open
     bool isSynced = true;    // the server has told how the match stands
-    bool isStuck = false;    // something has timed out on two connections
-    std::string trouble;     // what the player is told of it; empty while all is well
-    double asksAt = 0;       // when the player is asked, on the real-time clock
-    double triesAt = 0;      // when the next connection is tried
+    // ---- the trouble for which the match is held up, from HoldUp to Settle
+    std::string trouble;   // what the player is told of it; empty while all is well
+    bool isAsking = false; // the question to the player is open
+    bool isStuck = false;  // something has timed out on two connections
+    double asksAt = 0;     // when the player is asked, on the real-time clock
+    double triesAt = 0;    // when the next connection is tried
+    // ---- the requests
     std::vector<std::weak_ptr<IBattleRequest>> waiting;    // all that were sent, some of them answered
     std::vector<std::shared_ptr<IBattleRequest>> timedOut; // kept, since nobody else may hold them
     BattleRequests::Request<SyncMatchDataResponseData> syncRequest;

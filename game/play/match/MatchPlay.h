@@ -2,6 +2,9 @@
 // the match server. Both players throw a round at the same time, and then see what the other one has thrown.
 // States and scores are those of NewMatchPlay.
 //
+// It asks the server again and again for what the opponent does, since nobody tells it by itself: such polls
+// go on until they are stopped.
+//
 // Time that the game spends in the background counts, too: it is taken from the player's turns, and skipped
 // in what is shown of the opponent's (BackgroundTime).
 #pragma once
@@ -58,10 +61,10 @@ private:
     void ThrowRequestTimeout();
 
     // ---- the time in the background, in seconds
-    float CatchUp(float most); // takes away what is left of it, but no more than this; tells how much
-    float BeginTurn(float longest);
-    void CountTimeAway();
-    float EndOfTurn();
+    float CatchUp(float most);      // takes away what is left of it, but no more than this; tells how much
+    float BeginTurn(float longest); // catches up as a turn of this length begins; tells by how much
+    void CountTimeAway();           // each frame: catches up within the turn
+    float EndOfTurn();              // on the turn's clock: when its throw is over, or has to be thrown
 
     // Seconds until the opponent's first throw is shown; empty while the server hasn't told.
     std::optional<float> waitDuration;
@@ -70,7 +73,8 @@ private:
     double watchSince = 0, turnBegan = 0, lastUpdate = 0;
     std::optional<double> uploadAwaited; // since when; empty while the player isn't told to wait
     bool isTurnOver = false;             // what is left of the time in the background is for the next turn
-    engine::Handle<IRequest> delayRequest, opponentDataRequest, throwRequest, resultRequest, emojiRequest;
+    engine::Handle<IRequest> throwRequest;
+    engine::Handle<IRequest> delayRequest, opponentDataRequest, resultRequest, emojiRequest; // polls
 };
 
 }

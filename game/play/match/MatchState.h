@@ -11,6 +11,7 @@ namespace game {
 
 template <class Base> class MatchState : public Base {
 protected:
+    // Only a match has these states on its stack.
     NewMatchPlay& Play() const { return static_cast<NewMatchPlay&>(Base::Play()); }
     // How many times as fast as in truth a throw is shown.
     float Pace() const { return Play().IsOlderMatch() ? 1 : Tuning().playbackSpeedMultiplier; }

@@ -109,7 +109,7 @@ private:
     void OnRemoteRoundCheckResponse(EErrorCode code,
                                     const std::optional<RemoteRoundCheckResponseData>& data) {
         if (code != EErrorCode::None) {
-            checkRequest->Abort(); // one answer of this kind is enough
+            checkRequest->Abort(); // one answer of this kind is enough; it is there as long as it answers
             return Play().HandleStatus(code);
         }
         if (data && data->isTimeout && !Thrown().throwReceived) NoteTimeout();
@@ -166,8 +166,10 @@ private:
         across = Lane().GetBallHorizonNormalizePos();
     }
 
-    // What the opponent did last, and what they do next. Either may be null.
-    std::pair<const BallMoveData*, const BallMoveData*> CurrentMoves() const {
+    struct Moves { // what the opponent did last, and what they do next; null if there is none
+        const BallMoveData *last, *next;
+    };
+    Moves CurrentMoves() const {
         const auto& moves = Thrown().ballMoveDataList;
         const auto next = std::ranges::upper_bound(moves, Play().TurnTime(), {}, &BallMoveData::time);
         return {next == moves.begin() ? nullptr : &next[-1], next == moves.end() ? nullptr : &*next};

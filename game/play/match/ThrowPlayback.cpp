@@ -193,7 +193,8 @@ private:
         Play().BeginReplay(IsShownAsStrike());
     }
 
-    // In the older match, this also goes for a spare of pins that stood far apart.
+    // In the older match, this also goes for a spare of pins that stood far apart. Only asked when a throw is
+    // shown again, by its record.
     bool IsShownAsStrike() const {
         static constexpr int kSplits[] = {576, 608, 584, 616, 96, 520}; // masks of pins
         return status == ERoundStatus::Strike ||
@@ -309,9 +310,10 @@ private:
 
     // ---- the result
     ERoundStatus status{};
-    bool scoredAhead = false; // `status` is known
-    bool finished = false;    // the throw is counted
-    bool isWaiting = false, hasComplained = false;
+    bool scoredAhead = false;   // `status` is known
+    bool finished = false;      // the throw is counted
+    bool isWaiting = false;     // the player is told that the server's answer is missing
+    bool hasComplained = false; // MatchLink is told that the opponent's record is missing
     struct Wait {
         float at;     // on the turn's clock
         double since; // on the real one
