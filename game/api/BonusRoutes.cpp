@@ -105,8 +105,7 @@ IRequest* GetSkyFallPackage(const std::string& uuid, GetMethod method,
         "GetSkyFallPackage", GetSkyFallPackageRequest{.packageUuid = uuid, .method = method},
         [method](EErrorCode code, const std::optional<GetSkyFallPackageResponse>& reply) {
             if (code != EErrorCode::None) return;
-            if (method == GetMethod::cash)
-                Player().ConsumeCash(Module<GameDataHub>::Instance()->GlobalConfig()->skyfallCashCost);
+            if (method == GetMethod::cash) Player().ConsumeCash(RowOf<GlobalConfigData>(0).skyfallCashCost);
             if (reply) Player().GetRewardItem(reply->rewardItems);
             Bonus().RemoveSkyFallPackage();
         },

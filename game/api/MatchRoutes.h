@@ -14,7 +14,9 @@ struct ThrowDataResponse;
 
 namespace NetworkManager {
 
-// ---- before and after a match. Those that poll go on until they are aborted.
+// Those that poll ask again and again, and go on until they are aborted.
+
+// ---- before and after a match
 IRequest* MatchRequest(Callback<> callback);                      // polls
 IRequest* MatchSearchCancel(Callback<bool> callback);             // false: a match had been found already
 IRequest* GetMatchResult(bool isActiveLeft, Callback<> callback); // polls

@@ -102,6 +102,7 @@ template <class Reply, class Request> void NoteIfLost(const Route& route, const 
     const auto ask = [route, change](const LostAnswer& lost) {
         const auto onAnswer = [route, change, lost](EErrorCode status, const std::optional<Reply>& reply,
                                                     const std::string&) {
+            // There is one whenever a request calls back.
             if (Session::Answering::Current()->isLost) return NoteLost(lost);
             if (status == EErrorCode::None && change(route.key, status, reply) == status) OnLostTaken();
         };

@@ -28,8 +28,7 @@ IRequest* SpinWheel(const std::string& wheelUuid, EWheelSpinType type,
             if (reply->wheelInfo) Module<WheelDataKeeper>::Instance()->UpdateWheelData(*reply->wheelInfo);
             if (code != EErrorCode::None) return;
             UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
-            if (type == EWheelSpinType::Cash)
-                player.ConsumeCash(Module<GameDataHub>::Instance()->GlobalConfig()->superWheelCost);
+            if (type == EWheelSpinType::Cash) player.ConsumeCash(RowOf<GlobalConfigData>(0).superWheelCost);
             player.GetRewardItem(reply->rewardItems);
         },
         [callback](EErrorCode code, const std::optional<WheelSpinResult>& reply, const std::string& info) {

@@ -64,9 +64,10 @@ engine::Task DelayStartMatch(engine::Handle<NewMatchPlay> match, std::function<v
 
 void StartMatch(EGameState state, std::function<void()> callback) {
     GameFramework::gameStateManager()->PushState(GetString(state));
-    NewMatchPlay& match = *NewMatchPlay::Current();
-    match.PrepareScene([&match, callback = std::move(callback)] {
-        GameFramework::RunTask(DelayStartMatch(engine::Handle(match), callback));
+    NewMatchPlay* match = NewMatchPlay::Current();
+    if (!match) return; // the state has failed to begin, and is logged
+    match->PrepareScene([match, callback = std::move(callback)] {
+        GameFramework::RunTask(DelayStartMatch(engine::Handle(*match), callback));
     });
 }
 
@@ -166,7 +167,7 @@ void GameFramework::StartTutorial() {
     const ToturialPlay::EDone done = ToturialPlay::Done();
     if (done != ToturialPlay::EDone::Nothing) return GoOnAfterLessons(done);
     Module<MatchInfoKeeper>::Instance()->InitializeTutorial(
-        kPins, Module<GameDataHub>::Instance()->GlobalConfig()->tutorialSceneId,
+        kPins, RowOf<GlobalConfigData>(0).tutorialSceneId,
         Module<EquipDataKeeper>::Instance()->useEquipBallList);
     PrepareWithWindow(Module<ToturialPlay>::Create(), EWindow::Toturial);
 }

@@ -32,14 +32,14 @@ EquipItem NewItem(int id) {
 
 // The balls and pins that everybody begins with.
 void FillNewEquipment() {
-    const GameDataHub& hub = *Module<GameDataHub>::Instance();
+    const auto& config = RowOf<GlobalConfigData>(0);
     std::vector<EquipItem> owned;
     std::vector<std::string> loadout;
-    for (int id : hub.GlobalConfig()->initBallId) {
+    for (int id : config.initBallId) {
         owned.push_back(NewItem(id));
         if (int(loadout.size()) < kBallsInUse) loadout.push_back(owned.back().uuid);
     }
-    owned.push_back(NewItem(hub.GlobalConfig()->initPinId.at(0)));
+    owned.push_back(NewItem(config.initPinId.at(0)));
     auto& equipment = *Module<EquipDataKeeper>::Instance();
     equipment.UpdateEquipmentInfo(std::move(loadout), owned.back().uuid);
     equipment.UpdateEquipmentList(owned);

@@ -9,9 +9,11 @@ public:
     void Update(); // once a frame
 
 private:
-    double next = 0; // real time
-    bool wasQuiet = false;
-    std::shared_ptr<bool> isTold = std::make_shared<bool>(false); // and the player has answered
+    double next = 0;       // when it looks again, on the real-time clock
+    bool wasQuiet = false; // in the last frame, a search or a match was under way
+    // The player has answered the message that says what can't be saved. The message has a share in it, since
+    // it may stay longer than this object.
+    std::shared_ptr<bool> isTold = std::make_shared<bool>(false);
 };
 
 }

@@ -101,6 +101,8 @@ EquipAttributeInfo GetEquipAttributeInfo(const EquipItem& item) {
 
 std::array<int, 5> GetPoints(const EquipItem& ball) {
     const EquipAttributeInfo info = GetEquipAttributeInfo(ball);
+    static_assert(int(EquipAttribute::Weight) == 1 && int(EquipAttribute::Speed) == 2 &&
+                  int(EquipAttribute::Trail) == 4);
     return {info.size, info.weight, info.speed, 0, info.trail};
 }
 

@@ -6,6 +6,7 @@
 #include "engine/scene/Async.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/providers/StoreService.h"
+#include "game/core/util/Find.h"
 #include "game/core/util/LoadResource.h"
 #include "game/data/GameResManager.h"
 #include "game/data/Preparations.h"
@@ -141,9 +142,7 @@ int GameDataHub::GetEloDataId(int eloScore) const {
 }
 
 const EquipmentUpgradeData* GameDataHub::GetEquipUpgradeData(EquipQuality quality) const {
-    const auto& rows = GetAllData<EquipmentUpgradeData>();
-    const auto row = std::ranges::find(rows, quality, &EquipmentUpgradeData::quality);
-    return row == rows.end() ? nullptr : &*row;
+    return FindBy(GetAllData<EquipmentUpgradeData>(), quality, &EquipmentUpgradeData::quality);
 }
 
 EquipType GameDataHub::GetPackageEquipType(const GiftData& gift) const {

@@ -79,6 +79,15 @@ template <class T> const T* FindRow(int id) {
     return hub ? hub->GetData<T>(id) : nullptr;
 }
 
+// The same for a row that the game can't do without: throws a fault that names it if it is missing.
+template <class T> const T& RowOf(int id) {
+    const T* row = FindRow<T>(id);
+    if (!row)
+        throw engine::Fault(
+            engine::Concat("The tables have no row ", id, " of ", engine::SimpleTypeName<T>()));
+    return *row;
+}
+
 inline GameDataHub& Tables() { return *Module<GameDataHub>::Instance(); }
 
 }

@@ -47,6 +47,7 @@ template <class T> const Sprite& IconOf(int id) {
 // Such as "card-s" of "card-": the names of these pictures end in the class.
 const Sprite& OfQuality(const std::string& name, int quality) {
     constexpr std::string_view kLetters = "dcbas";
+    static_assert(int(EquipQuality::D) == 0 && int(EquipQuality::S) == kLetters.size() - 1);
     const bool isKnown = quality >= 0 && quality < int(kLetters.size());
     return FindSprite(name + (isKnown ? kLetters[quality] : '?'));
 }

@@ -24,13 +24,14 @@ public:
     // `data` comes from MatchPayload.
     IBattleRequest(EMessageType type, const std::string& data, const std::string& throwRecord);
 
-    // Called if no answer comes within the timeout of one of the following. The request then rests.
+    // Called if no answer comes within the timeout that one of the functions below gets. The request then
+    // rests.
     IBattleRequest& OnTimeout(std::function<void(IBattleRequest&)> callback);
 
     void Send(float timeout = DEFAULT_TIMEOUT);
-    // These send it again after each interval: the first until it is answered, the second until Abort().
-    void SendContinously(float interval, float timeout = DEFAULT_TIMEOUT);
-    void SendUntilManualAbort(float interval, float timeout = DEFAULT_TIMEOUT);
+    // Both send it again after each interval.
+    void SendContinously(float interval, float timeout = DEFAULT_TIMEOUT);      // until it is answered
+    void SendUntilManualAbort(float interval, float timeout = DEFAULT_TIMEOUT); // until Abort()
     void SendIgnoreResponse(); // without a timeout: it waits for a connection as long as that takes
     void ContinueRequest();    // in the same way again, after a timeout or on a new connection
 

@@ -65,7 +65,8 @@ private:
     std::deque<std::string> received; // not read yet
     Attempt attempt = Attempt::None;
     std::vector<std::function<void(bool)>> connected; // who waits for its end
-    bool isLost = false, isRetriedByCaller = false;
+    bool isLost = false;                              // the last connection has ended by itself
+    bool isRetriedByCaller = false;                   // see SetRetryConnect
     int untoldErrors = 0;
     float secondsSinceLost = 0; // only those in the lobby count
     double heardAt = 0;         // when something arrived or an attempt began or ended, in real time

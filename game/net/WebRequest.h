@@ -83,9 +83,9 @@ private:
     engine::HttpHeaders headers{{"content-type", "application/json"}};
     std::string throwData;
 
-    int requestId;    // see SetNumber
-    std::string data; // `json` as it travels; packed when it is sent for the first time
-    bool isSent = false, isAborted = false;
+    int requestId;                          // see SetNumber
+    std::string data;                       // `json` as it travels; packed when it is sent for the first time
+    bool isSent = false, isAborted = false; // by SendRequest and Abort, or by its end
     bool isLost = false; // the line has lost it, so that it goes out again, whatever its type
     int failures = 0;    // one after the other
     std::function<void()> left;

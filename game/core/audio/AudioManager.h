@@ -48,7 +48,7 @@ public:
     // The button's one click sound, in place of an earlier one.
     void BindButtonClickSound(engine::Button& button, AudioEnum audio);
 
-    // Saved within 0..1.
+    // ---- volumes, from 0 to 1; they are saved
     float musicVolume() const { return music.Volume(); }
     void SetMusicVolume(float volume);
     float soundVolume() const { return sound; }

@@ -18,13 +18,6 @@ namespace game {
 
 namespace {
 
-// A row without which nothing can be played.
-template <class T> const T& RowFor(int id) {
-    const T* row = FindRow<T>(id);
-    if (!row) throw engine::Fault(engine::Concat("The set-up needs row ", id));
-    return *row;
-}
-
 // A server's tables may name any number, but each round needs a place on the screen.
 int BoundedRounds(int rounds) { return std::clamp(rounds, 1, 100); }
 
@@ -51,7 +44,7 @@ template <class T> void MoveToBack(std::vector<T>& list, int index) {
 
 void MatchInfoKeeper::InitializeMatch(EMatchType type, std::optional<std::string> uuid, std::int64_t bet,
                                       const std::vector<EquipItem>& balls) {
-    const auto& global = RowFor<GlobalConfigData>(0);
+    const auto& global = RowOf<GlobalConfigData>(0);
     matchType = type;
     singleLevelId = -1;
     totalRound = BoundedRounds(type == EMatchType::Tournament ? global.tournamentRound : global.matchRound);
@@ -111,11 +104,11 @@ bool MatchInfoKeeper::InitializeFriendChallenge() {
 
 void MatchInfoKeeper::ChooseBattleScene() {
     if (matchType == EMatchType::Tournament) {
-        const auto& tournament = RowFor<TournamentConfigData>(matchId);
+        const auto& tournament = RowOf<TournamentConfigData>(matchId);
         totalRound = BoundedRounds(tournament.round);
-        return UseScene(RowFor<EloData>(tournament.eloId).sceneId);
+        return UseScene(RowOf<EloData>(tournament.eloId).sceneId);
     }
-    const auto& league = RowFor<EloData>(matchId);
+    const auto& league = RowOf<EloData>(matchId);
     totalRound = BoundedRounds(league.round);
     UseScene(league.sceneId);
 }
@@ -125,7 +118,7 @@ void MatchInfoKeeper::UseScene(int scene) {
     battleSceneName = sceneConfig->scenePath;
 }
 
-void MatchInfoKeeper::InitScene(int scene) { sceneConfig = RowFor<SceneConfigData>(scene); }
+void MatchInfoKeeper::InitScene(int scene) { sceneConfig = RowOf<SceneConfigData>(scene); }
 
 // ---- its end
 
@@ -176,7 +169,7 @@ void MatchInfoKeeper::InitializeTestPlay(const std::vector<EquipItem>& balls) {
 }
 
 void MatchInfoKeeper::StartFunPlay(FunPlayType type, const std::vector<EquipItem>& balls) {
-    const auto& global = RowFor<GlobalConfigData>(0);
+    const auto& global = RowOf<GlobalConfigData>(0);
     funPlayType = type;
     pinCount = kPinCount;
     switch (type) {

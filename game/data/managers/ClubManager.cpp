@@ -25,17 +25,12 @@ bool IsBefore(const std::string& name, const std::string& other) {
 
 const ClubMember* ClubManager::GetCurMember() const {
     if (!CurClubInfo) return nullptr;
-    const auto& members = CurClubInfo->membersList;
-    const auto me =
-        std::ranges::find(members, Module<UserInfoKeeper>::Instance()->userId, &ClubMember::userId);
-    return me == members.end() ? nullptr : &*me;
+    return FindBy(CurClubInfo->membersList, Module<UserInfoKeeper>::Instance()->userId, &ClubMember::userId);
 }
 
 const ClubMember* ClubManager::GetClubLeader() const {
     if (!CurClubInfo) return nullptr;
-    const auto& members = CurClubInfo->membersList;
-    const auto leader = std::ranges::find(members, EClubPosition::Preside, &ClubMember::position);
-    return leader == members.end() ? nullptr : &*leader;
+    return FindBy(CurClubInfo->membersList, EClubPosition::Preside, &ClubMember::position);
 }
 
 std::vector<ClubMember> ClubManager::GetOtherMembers() const {

@@ -56,6 +56,7 @@ std::vector<FragmentManager::Group> FragmentManager::Groups() const {
         if (!row.isCommon) {
             const auto* ball = FindRow<EquipmentData>(row.equipmentId);
             if (!ball || (ball->isPackageBall && Count(row.id) == 0)) continue;
+            static_assert(int(Weight) == int(EBallType::Weight) && int(Trail) == int(EBallType::Trail));
             type = EFragmentType(ball->ballType);
         }
         if (Group* group = FindBy(groups, type, &Group::type)) group->fragments.push_back(&row);

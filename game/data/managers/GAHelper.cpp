@@ -1,4 +1,5 @@
 #include "game/data/managers/GAHelper.h"
+
 #include "game/api/ReportRoutes.h"
 #include "game/core/service/Module.h"
 #include "game/data/GameDataHub.h"
@@ -40,6 +41,7 @@ int GAHelper::GetTournamentStage() {
 
 void GAHelper::Tournament(P status) {
     constexpr const char* kWords[] = {"start", "complete", "fail"};
+    static_assert(int(P::Start) == 0 && int(P::Complete) == 1 && int(P::Fail) == 2);
     const int stage = GetTournamentStage();
     GameLog::Log(kTag, kWords[int(status)], "tournament", stage);
     Report(status, engine::Concat("tournament_", stage));

@@ -54,7 +54,7 @@ int TokenManager::PointsOfCurrentLevel() const { return GetProgress().wanted; }
 
 // ---- rewards
 
-int TokenManager::BoxId() { return Module<GameDataHub>::Instance()->GlobalConfig()->tokenAdditionalReward; }
+int TokenManager::BoxId() { return RowOf<GlobalConfigData>(0).tokenAdditionalReward; }
 
 bool TokenManager::HasPaidHalf() const { return TokenBuy || CanBeHad(CostType::CP); }
 
