@@ -40,6 +40,7 @@ public:
         AddDevelopersServer(WebAddresses::developers[1]);
         dropdown->SetOptions(routeList);
         adIdDropdown->SetOptions({"TestId", "OfficialTestId", "Prod"}); // as in MoPubAdManager::AdIdType
+        static_assert(int(MoPubAdManager::AdIdType::Prod) == 2);
         const int saved = savedRoute;
         const bool isKnown = saved >= 0 && saved < int(routeList.size());
         dropdown->Choose(isKnown ? saved : 0);

@@ -72,7 +72,7 @@ void TestDataPlay::OnSceneLoadedSetup() {
         RegularBowlingScene::Instance()->parsePinPos = [play = engine::Handle(this)](int pin) {
             return play ? play->ParsePinPos(pin) : std::nullopt;
         };
-    Module<MatchInfoKeeper>::Instance()->selfPlayer->Pin = Model().Pin();
+    Match().selfPlayer.value().Pin = Model().Pin(); // SoloPlay has just set the player
 }
 
 std::optional<engine::Vec3> TestDataPlay::ParsePinPos(int index) const {
@@ -123,7 +123,9 @@ void TestDataPlay::KeepRecord(const TutorialStrikeData& seen) {
 
 void TestDataPlay::PreviewRealBallArc() {
     if (!realArc) {
-        realArc = engine::Instantiate(GameConstDefine::BALL_ARC_PREFAB_PATH)->Get<engine::LineRenderer>();
+        engine::Object* arc = engine::Instantiate(GameConstDefine::BALL_ARC_PREFAB_PATH);
+        if (!arc) return; // Instantiate has logged why
+        realArc = arc->Need<engine::LineRenderer>();
         engine::ApplyStyle(realArc->Owner(), "aim-real");
     }
     const BowlingBall& ball = Lane().bowlingBall();

@@ -33,6 +33,7 @@
 #include "game/api/WheelRoutes.h"
 #include "game/core/log/GameException.h"
 #include "game/core/service/Module.h"
+#include "game/core/util/NeedChild.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/Preparations.h"
 #include "game/data/keepers/EquipDataKeeper.h"
@@ -54,7 +55,7 @@ public:
             Object* button = Instantiate("Cell/TestRequest", &*tests);
             if (!button) return;
             button->name = test.name;
-            button->GetInChildren<Text>()->SetText(test.name);
+            NeedInChildren<Text>(*button).SetText(test.name);
             button->Need<Button>().clicked.Connect(this, [this, &test] { Send(test); });
         }
     }

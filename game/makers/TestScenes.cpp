@@ -4,6 +4,7 @@
 #include "engine/scene/Layout.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
+#include "game/core/util/NeedChild.h"
 #include "game/makers/WithoutColours.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/ui/framework/UIManager.h"
@@ -96,7 +97,7 @@ void TestScenes::AddButton(Object& parent, const std::string& text, Vec2 size, s
     if (!button) return;
     button->name = text;
     button->rect->SetSize(size);
-    button->GetInChildren<Text>()->SetText(text);
+    NeedInChildren<Text>(*button).SetText(text);
     button->Need<Button>().clicked.Connect(this, std::move(click));
 }
 

@@ -51,7 +51,7 @@ void WebsocketManagerLocal::EstablishConnection() {
     if (_connect) return;
     const auto onClosed = [this](const std::string& reason) {
         GameLog::Log(LOG_TAG, "Connection close", reason);
-        _connect.reset(); // so that it can be tried again
+        _connect.reset(); // so that it can be tried again. A connection may be destroyed in this last call.
     };
     _connect = engine::OpenWebSocket(Url(), {},
                                      {.opened = [] { GameLog::Log(LOG_TAG, "Connection open"); },
@@ -92,10 +92,10 @@ void WebsocketManagerLocal::Receive(const std::string& frame) {
     GameLog::Log(LOG_TAG, "Client receive command", header->command);
     if (header->IsCommand(ResponseCommand::PrepareAdjust)) {
         const auto adjust = NetMsgHelper::BufferToData<WebAdjustResponse>(frame);
-        if (adjust->body) SignalMgr::Raise<EGameEvent::WebPrepareAdjust>(*adjust->body);
+        if (adjust && adjust->body) SignalMgr::Raise<EGameEvent::WebPrepareAdjust>(*adjust->body);
     } else if (header->IsCommand(ResponseCommand::MatchSearch)) {
         const auto match = NetMsgHelper::BufferToData<WebMatchResponse>(frame);
-        if (!match->body) return;
+        if (!match || !match->body) return;
         const WebMatchResponse& found = *match->body;
         Module<MatchInfoKeeper>::Instance()->SetMatchInfo(
             found.uuid, found.matchConfigId, MatchInfoKeeper::LocalPlayer(),

@@ -3,6 +3,7 @@
 #include "engine/canvas/ScrollView.h"
 #include "engine/canvas/Text.h"
 #include "engine/scene/Layout.h"
+#include "game/core/util/NeedChild.h"
 #include "game/makers/scenes/TestScene.h"
 #include "game/ui/framework/widgets/ListView.h"
 
@@ -39,9 +40,8 @@ public:
     ScrollExample() : ScrolledCells("scroll") {}
     void OnCreate() override {
         for (int i = 0; i < 20; i++)
-            Instantiate("Test/MyScrollViewCell", &Cells())
-                ->GetInChildren<Text>()
-                ->SetText(Concat("Cell ", i));
+            if (Object* cell = Instantiate("Test/MyScrollViewCell", &Cells()))
+                NeedInChildren<Text>(*cell).SetText(Concat("Cell ", i));
     }
 };
 REGISTER_COMPONENT(ScrollExample)

@@ -1,6 +1,7 @@
 // For the test services, whose requests end as makers and tests wish: reads a list such as
 // "paid,refused,late".
 #pragma once
+#include "engine/base/Guard.h"
 #include "engine/base/Text.h"
 
 #include <map>
@@ -20,6 +21,12 @@ ParseEnds(std::string_view text, const std::map<std::string_view, End>& meanings
         ends.push_back(meaning->second);
     }
     return ends;
+}
+
+// How a request ends after so many others. After the last end comes the first one again.
+template <class End> End EndAfter(std::size_t others, const std::vector<End>& ends) {
+    if (ends.empty()) throw engine::Fault("Requests need one end at least");
+    return ends[others % ends.size()];
 }
 
 }

@@ -75,7 +75,7 @@ void TestStore::Buy(SkuType type, const std::string& productId) {
     const auto fail = [this, type](int code) {
         listener->OnFail(GoogleBillingListenerTag::PURCHASE, type, code);
     };
-    const EPayment end = ends[asked % ends.size()];
+    const EPayment end = EndAfter(asked, ends);
     asked++;
     if (end == EPayment::Cancelled) return fail(kCancelled);
     if (end == EPayment::Refused) return fail(kRefused);

@@ -22,6 +22,8 @@ bool TestVideos::Use(std::string_view text) {
     return ends.has_value();
 }
 
+EVideoEnd TestVideos::NextEnd() const { return EndAfter(ended, ends); }
+
 // A video that is missing ends here. All others are there, and end when they are shown.
 void TestVideos::Load(const std::string& unit) {
     const bool isMissing = NextEnd() == EVideoEnd::Missing;

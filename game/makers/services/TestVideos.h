@@ -30,7 +30,7 @@ public:
     void Show(const std::string& unit) override;
 
 private:
-    EVideoEnd NextEnd() const { return ends[ended % ends.size()]; }
+    EVideoEnd NextEnd() const;
 
     std::vector<EVideoEnd> ends;
     std::size_t ended = 0; // videos so far
