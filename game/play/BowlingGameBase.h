@@ -4,7 +4,6 @@
 #pragma once
 #include "game/core/state/SceneManager.h"
 #include "game/core/state/StateBase.h"
-
 #include "game/simulation/LaneSetup.h"
 
 namespace game {

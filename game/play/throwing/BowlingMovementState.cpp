@@ -183,7 +183,8 @@ private:
     }
 
     Phase phase = Phase::Rolling;
-    bool isNearPins = false, hasSparked = false;
+    bool isNearPins = false; // while it rolls, the ball has come to the pins
+    bool hasSparked = false; // at the first hit
     // All of them in seconds.
     float elapsed = 0;  // since this state has begun: the record's time
     float sinceHit = 0; // 0 before the first pin is hit

@@ -83,9 +83,12 @@ private:
 
     TutorialStrikeData record;
     Vec3 throwPos;
-    float time = 0;       // of the record
-    float sinceCount = 0; // seconds
-    bool hasHit = false, isReplay = false, isCounted = false, hasEnded = false;
+    float time = 0;         // of the record
+    float sinceCount = 0;   // seconds
+    bool isReplay = false;  // the hit is shown for the second time
+    bool hasHit = false;    // in the showing that runs
+    bool isCounted = false; // the result is seen
+    bool hasEnded = false;  // the play goes on with its next throw
 };
 REGISTER_STATE("GameLogic.State.BowlingPlayState", StrikeReplayState)
 
