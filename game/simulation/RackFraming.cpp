@@ -22,6 +22,9 @@ struct Span {
     // How far the camera has to turn for the range to lie within `reach` to both sides.
     float TurnInto(float reach) const { return std::max(high - reach, 0.f) + std::min(low + reach, 0.f); }
 };
+struct Extents {
+    Span across, up;
+};
 
 }
 
@@ -78,9 +81,6 @@ private:
                             Quat::AngleAxis(-engine::ToDegrees(pitch) * share, Vec3::Right()));
     }
 
-    struct Extents {
-        Span across, up;
-    };
     // Where the camera sees all pins as they were set up.
     Extents Extent(const RegularBowlingScene& lane) const {
         constexpr float kPinHeight = 0.4f, kPinHalfWidth = 0.07f;
