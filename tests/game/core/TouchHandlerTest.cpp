@@ -1,6 +1,7 @@
 #include "game/core/input/TouchHandler.h"
 
 #include "engine/base/Clock.h"
+#include "engine/base/Concat.h"
 #include "engine/base/Text.h"
 #include "engine/platform/Screen.h"
 #include "game/core/input/MouseTouchHandler.h"

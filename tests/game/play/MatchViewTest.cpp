@@ -2,6 +2,7 @@
 #include "tests/game/play/MatchPlayTest.h"
 
 #include "engine/canvas/Text.h"
+#include "engine/platform/Program.h"
 #include "engine/render/Camera.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/simulation/TuningAssets.h"
