@@ -23,20 +23,24 @@ constexpr int kRatingGap = 110; // between partners, when they begin
 struct Person {
     const char* name;
     const char* country;
+    int avatar; // suits the name, and is not the one that new players have
 };
 constexpr Person kPeople[] = {
-    {"Mia", "DE"},    {"Lucas", "BR"},  {"Aino", "FI"},   {"Tom", "GB"},   {"Yuki", "JP"},   {"Carla", "ES"},
-    {"Noah", "US"},   {"Priya", "IN"},  {"Emil", "DK"},   {"Sofia", "PT"}, {"Jonas", "AT"},  {"Wei", "CN"},
-    {"Chloe", "FR"},  {"Oskar", "SE"},  {"Minjun", "KR"}, {"Elena", "RO"}, {"Liam", "IE"},   {"Ayla", "TR"},
-    {"Mateo", "AR"},  {"Hana", "CZ"},   {"Piotr", "PL"},  {"Grace", "AU"}, {"Omar", "EG"},   {"Ines", "BE"},
-    {"Dmytro", "UA"}, {"Nora", "NO"},   {"Marco", "IT"},  {"Linh", "VN"},  {"Ethan", "CA"},  {"Zoe", "GR"},
-    {"Thabo", "ZA"},  {"Rosa", "MX"},   {"Jan", "NL"},    {"Amira", "MA"}, {"Felix", "CH"},  {"Putri", "ID"},
-    {"Hugo", "FR"},   {"Alma", "SE"},   {"Kofi", "GH"},   {"Marta", "PT"}, {"Diego", "CL"},  {"Sana", "PK"},
-    {"Niko", "FI"},   {"Lea", "CH"},    {"Tariq", "JO"},  {"Vera", "RU"},  {"Andre", "BR"},  {"Kaito", "JP"},
-    {"Ruth", "KE"},   {"Stefan", "AT"}, {"Olivia", "NZ"}, {"Bao", "VN"},   {"Maja", "PL"},   {"Ivan", "BG"},
-    {"Clara", "DE"},  {"Rami", "LB"},   {"Signe", "DK"},  {"Pablo", "ES"}, {"Jisoo", "KR"},  {"Ewan", "GB"},
-    {"Lucia", "IT"},  {"Arjun", "IN"},  {"Freya", "NO"},  {"Milan", "RS"}, {"Camila", "CO"}, {"Theo", "NL"},
-    {"Aylin", "TR"},  {"Mason", "US"},  {"Eszter", "HU"}, {"Juan", "PH"},  {"Tova", "SE"},   {"Bruno", "PT"},
+    {"Mia", "DE", 3},    {"Lucas", "BR", 11}, {"Aino", "FI", 14},  {"Tom", "GB", 17},    {"Yuki", "JP", 2},
+    {"Carla", "ES", 10}, {"Noah", "US", 16},  {"Priya", "IN", 4},  {"Emil", "DK", 24},   {"Sofia", "PT", 22},
+    {"Jonas", "AT", 15}, {"Wei", "CN", 2},    {"Chloe", "FR", 3},  {"Oskar", "SE", 6},   {"Minjun", "KR", 16},
+    {"Elena", "RO", 24}, {"Liam", "IE", 17},  {"Ayla", "TR", 22},  {"Mateo", "AR", 13},  {"Hana", "CZ", 3},
+    {"Piotr", "PL", 19}, {"Grace", "AU", 21}, {"Omar", "EG", 16},  {"Ines", "BE", 18},   {"Dmytro", "UA", 15},
+    {"Nora", "NO", 9},   {"Marco", "IT", 23}, {"Linh", "VN", 14},  {"Ethan", "CA", 19},  {"Zoe", "GR", 10},
+    {"Thabo", "ZA", 21}, {"Rosa", "MX", 18},  {"Jan", "NL", 17},   {"Amira", "MA", 7},   {"Felix", "CH", 5},
+    {"Putri", "ID", 2},  {"Hugo", "FR", 20},  {"Alma", "SE", 8},   {"Kofi", "GH", 11},   {"Marta", "PT", 12},
+    {"Diego", "CL", 13}, {"Sana", "PK", 18},  {"Niko", "FI", 7},   {"Lea", "CH", 6},     {"Tariq", "JO", 13},
+    {"Vera", "RU", 9},   {"Andre", "BR", 14}, {"Kaito", "JP", 23}, {"Ruth", "KE", 21},   {"Stefan", "AT", 20},
+    {"Olivia", "NZ", 8}, {"Bao", "VN", 7},    {"Maja", "PL", 5},   {"Ivan", "BG", 19},   {"Clara", "DE", 4},
+    {"Rami", "LB", 10},  {"Signe", "DK", 12}, {"Pablo", "ES", 15}, {"Jisoo", "KR", 9},   {"Ewan", "GB", 20},
+    {"Lucia", "IT", 8},  {"Arjun", "IN", 5},  {"Freya", "NO", 6},  {"Milan", "RS", 2},   {"Camila", "CO", 22},
+    {"Theo", "NL", 4},   {"Aylin", "TR", 20}, {"Mason", "US", 11}, {"Eszter", "HU", 24}, {"Juan", "PH", 23},
+    {"Tova", "SE", 12},  {"Bruno", "PT", 10},
 };
 // Of the last ones, so that nine begin in each league: most near its lower edge, so that steady players may
 // end a season in any place.
@@ -63,7 +67,7 @@ void Introduce(Visit& visit, int place) {
     for (const NationConfigData& nation : visit.tables.GetAllData<NationConfigData>())
         if (nation.code == person.country) profile.nationId = nation.id;
     profile.hasChosenNation = true;
-    profile.avatarId = 2 + (place * 18 + 7) % 23; // not the one that new players have
+    profile.avatarId = person.avatar;
     profile.eloScore = visit.Mine<Deeds>().bestScore = RatingOf(place);
 }
 
@@ -251,10 +255,11 @@ bool SparringHall::HasCompany(Store& store) {
     return false;
 }
 
-// One of the nearest in rating, but none of the last ones again. Where much can be won, the best rating that
-// a player has had counts, and what was won today.
+// One of the nearest in rating, but none of the last two again, and those met today count as further away.
+// Where much can be won, the best rating that a player has had counts, and what was won today.
 std::optional<int> SparringHall::Choose(Store& store, PlayerId player, const MatchWish& wish) {
-    constexpr std::size_t kNearest = 3, kNew = 4;
+    constexpr std::size_t kNearest = 3, kNew = 2;
+    constexpr int kFurtherEachTime = 120; // points of rating
     Visit visit(store, {});
     const bool isLadder = wish.type == EMatchType::Solo;
     constexpr double kBetter = 2000; // by what players can win in a day
@@ -272,7 +277,9 @@ std::optional<int> SparringHall::Choose(Store& store, PlayerId player, const Mat
         const PlayerId known = partners.At(place);
         if (known && std::find(last, met.end(), known) != met.end()) continue;
         const int theirs = RatingOf(place, known ? visit.Of<Profile>(known).eloScore : 0);
-        if (theirs >= least) nearest.emplace_back(std::abs(theirs - rating), place);
+        const int timesMet = known ? int(std::ranges::count(met, known)) : 0;
+        if (theirs >= least)
+            nearest.emplace_back(std::abs(theirs - rating) + timesMet * kFurtherEachTime, place);
     }
     if (nearest.empty()) return {};
     std::ranges::sort(nearest);
@@ -365,7 +372,9 @@ void SparringHall::FillLeagues(Servers& servers) {
     if (!isKnown) SignIn(servers, place);
     Transaction change(store.database);
     Visit visit(store, {});
-    AddCompanion(visit, visit.Mine<Partners>().At(place), RatingOf(place));
+    const PlayerId partner = visit.Mine<Partners>().At(place);
+    visit.Of<Profile>(partner).avatarId = kPeople[place].avatar; // an older server may have given another
+    AddCompanion(visit, partner, RatingOf(place));
     visit.Save();
     change.Commit();
 }

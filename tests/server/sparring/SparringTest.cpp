@@ -141,6 +141,37 @@ TEST_F(SparringTest, APartnerComesToWhoeverIsAlone) {
     EXPECT_NE(Owned(one.client).eloScore, kRating);
 }
 
+TEST_F(SparringTest, AnEveningBringsManyPartners) {
+    SparringHall hall(engine::Assets::PackageFolder(), [](auto, auto) {});
+    Open(1, &hall);
+    constexpr int kMatches = 18, kRating = 800;
+    Player one = MakePlayer("one", kRating);
+    const PlayerId id = servers->store.PlayerOf(one.client.token);
+    std::map<std::string, int> met; // by name
+    for (int match = 1; match <= kMatches; match++) {
+        Change(one, [](Profile& profile) { profile.eloScore = kRating; }); // whatever leaving has cost
+        Connect(match, one, 1);
+        for (int i = 0; i < 100 && one.game->MatchId().empty(); i++) {
+            now += 0.1;
+            servers->match.Step();
+            hall.Step(*servers);
+            for (const Frame& frame : std::exchange(sent, {})) one.game->OnFrame(frame.content);
+        }
+        ASSERT_FALSE(one.game->MatchId().empty());
+        EXPECT_NEAR(one.game->Opponent().eloScore, kRating, 400);
+        met[one.game->Opponent().name]++;
+        const LeaveMatchRequestData leave{.matchUuid = one.game->MatchId()};
+        servers->match.OnReceived(
+            match, engine::WriteJson(RequestWrapper{.action = GetString(EMessageType::LeaveMatch),
+                                                    .data = NetMsgHelper::SerializeAndEncrypt(leave)}));
+        servers->match.OnClosed(match);
+        ASSERT_FALSE(servers->match.Playing(id));
+        now += 600;
+    }
+    EXPECT_GE(met.size(), 9u);
+    for (const auto& [name, times] : met) EXPECT_LE(times, 3) << name;
+}
+
 TEST_F(SparringTest, NoAddressKeepsAllPartnersBusy) {
     SparringHall hall(engine::Assets::PackageFolder(), [](auto, auto) {}); // who never throw
     Open(1, &hall);
