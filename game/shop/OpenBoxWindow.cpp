@@ -76,6 +76,7 @@ private:
     void OnChestOpen();
 
     void RevealNext();
+    void LetCardFade();
     void DisplayRewardItem(const RewardItem& reward);
     void SetSeenCount(std::size_t count);
 
@@ -254,6 +255,7 @@ void OpenBoxWindow::OnChestOpen() {
 
 // Only called while there is a next one.
 void OpenBoxWindow::RevealNext() {
+    LetCardFade();
     const RewardItem& next = chest.rewardList[seenCount];
     SetSeenCount(seenCount + 1);
     DisplayRewardItem(next);
@@ -261,6 +263,21 @@ void OpenBoxWindow::RevealNext() {
     left->SetText(std::to_string(leftCount));
     hint->Owner().SetActive(true);
     hint->SetKey(leftCount > 0 ? "tap_for_next" : "tap_for_all");
+}
+
+// The card that is shown, if any, stays in sight for a moment behind what takes its place.
+void OpenBoxWindow::LetCardFade() {
+    constexpr float kSeconds = 0.2f;
+    if (!display->IsActive()) return;
+    const Object& card = displayItemView->Owner();
+    Object& copy = *Instantiate("Cell/EquipItem", display->Parent());
+    copy.SetSiblingIndex(display->SiblingIndex());
+    copy.Need<EquipItemView>().SetNewRewardItem(chest.rewardList[seenCount - 1]);
+    copy.rect->SetAnchoredPosition(card.rect->AnchoredPosition());
+    copy.SetLocalScale(card.LocalScale());
+    CanvasGroup& group = CanvasGroup::Of(copy);
+    group.blocksTouches = false;
+    Tween::Fade(group, 0, kSeconds).OnComplete([&copy] { engine::Destroy(copy); });
 }
 
 // The reward flies out of the chest and grows. Then its facts appear below it.
@@ -290,6 +307,7 @@ void OpenBoxWindow::DisplayRewardItem(const RewardItem& reward) {
 // ---- all rewards together
 
 void OpenBoxWindow::DisplayAllReward() {
+    LetCardFade();
     stage = Stage::Summary;
     SetSeenCount(chest.rewardList.size());
     for (const Part<>* part : {&display, &remaining, &light}) (*part)->SetActive(false);
