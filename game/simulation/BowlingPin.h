@@ -13,6 +13,7 @@ public:
     bool isBallTouched = false;
     engine::Vec3 touchPos;
 
+    bool IsOnLane() const { return Body().IsActive(); } // not one that still sinks into the floor
     bool isFallen() const;  // counts as knocked down, also while it is still falling
     bool isLying() const;   // fallen, and down on the floor or off the lane
     bool isSettled() const; // neither falls any more nor rises again by itself

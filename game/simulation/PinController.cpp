@@ -111,13 +111,15 @@ bool PinController::Place(BowlingPin& pin) {
     return spot.has_value();
 }
 
-// What lies between standing pins goes into the floor: gone at once, it would be missed.
-static void Sink(BowlingPin& pin) {
-    constexpr float kDepth = 0.2f, kSeconds = 0.25f;
+// Fallen pins go into the floor, as they would be missed if they vanished between those that stand. Only the
+// eye still has them: their bodies leave the lane at once.
+void PinController::Sink(BowlingPin& pin) {
+    constexpr float kSeconds = 0.25f, kThickness = 0.13f;
     Object& object = pin.Owner();
-    pin.MarkKinematic(true);
-    pin.SetTrigger(true);
-    Tween::Move(object, object.Position() - Vec3::Up() * kDepth, kSeconds)
+    const LaneGeometry& lane = scene.Geometry();
+    const float depth = std::max({lane.Height(pin.Base()), lane.Height(pin.Top()), 0.f}) + kThickness;
+    pin.Body().SetActive(false);
+    Tween::Move(object, object.Position() - Vec3::Up() * depth, kSeconds)
         .SetEase(engine::Ease::InQuad)
         .OnComplete([&object] { object.SetActive(false); });
 }
@@ -125,12 +127,13 @@ static void Sink(BowlingPin& pin) {
 void PinController::ResetPins(const PinList& pinList) {
     for (auto& pin : pins) {
         const bool stands = std::find(pinList.begin(), pinList.end(), pin) != pinList.end();
-        Tween::KillAll(pin->Owner());
         pin->isTouched = false;
-        if (!stands && pin->Owner().IsActive())
+        if (stands) {
+            Tween::KillAll(pin->Owner(), true); // it may still sink
+            pin->Owner().SetActive(Place(*pin));
+        } else if (pin->IsOnLane()) {
             Sink(*pin);
-        else
-            pin->Owner().SetActive(stands && Place(*pin));
+        }
     }
 }
 

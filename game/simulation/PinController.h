@@ -41,7 +41,8 @@ public:
 
 private:
     bool Place(BowlingPin& pin); // false when there is no spot
-    void ShareMaterial();        // between all pins: so they are drawn together
+    void Sink(BowlingPin& pin);
+    void ShareMaterial(); // between all pins: so they are drawn together
 
     RegularBowlingScene& scene;
     engine::Handle<engine::Object> pinParent;

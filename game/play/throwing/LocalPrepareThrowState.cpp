@@ -97,7 +97,7 @@ void LocalPrepareThrowState::OnDrag(engine::Vec2 ratio) {
 
 void LocalPrepareThrowState::MarkPocket() {
     const PinList& pins = Lane().Pins().bowlingPins();
-    const auto stands = [](auto& pin) { return pin->Owner().IsActive(); };
+    const auto stands = [](auto& pin) { return pin->IsOnLane(); };
     if (pins.size() != kPinCount || !std::ranges::all_of(pins, stands)) return;
     mark = engine::Instantiate("Prefab/Toturial/pocketMark", nullptr, true);
     PlaceMark(1);

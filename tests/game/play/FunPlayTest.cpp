@@ -123,7 +123,7 @@ TEST_F(FunPlayTest, DominoBeginsWhereTheViewHasComeToRest) {
     EXPECT_LT(WatchView(150), kGlide);
     EXPECT_EQ(Module<DominoBowlingPlay>::Instance()->currentRound, 1);
     SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
-    WatchBallsLeave(30);
+    WatchBalls(30);
 }
 
 TEST_F(FunPlayTest, DominoCountsAllThatLies) {

@@ -44,7 +44,7 @@ TEST_F(MatchPlayTest, WhatTheOpponentDoesBeforeTheThrowIsSeen) {
     const auto until = [](float time) { Until([time] { return Play().TurnTime() >= time; }); };
     until(0.8f);
     EXPECT_EQ(seen(), 3);
-    WatchBallsLeave(80);
+    WatchBalls(80);
     until(2.8f);
     EXPECT_EQ(seen(), 1);
     EXPECT_EQ(Lane().bowlingBall().configId, balls.at(2).id);
@@ -53,6 +53,7 @@ TEST_F(MatchPlayTest, WhatTheOpponentDoesBeforeTheThrowIsSeen) {
     EXPECT_NEAR(Lane().GetBallHorizonNormalizePos(), 0.15f, 0.02f) << "on its way";
     until(4.9f);
     EXPECT_NEAR(Lane().GetBallHorizonNormalizePos(), 0.3f, 0.01f);
+    WatchBalls(70);
     until(6.8f);
     EXPECT_EQ(seen(), 3) << "another choice";
     until(8.8f);

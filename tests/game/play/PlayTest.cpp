@@ -170,7 +170,7 @@ void PlayTest::LeavePlay() { GameFramework::gameStateManager()->PopToState(GetSt
 
 int PlayTest::StandingPins() {
     return int(std::ranges::count_if(Lane().Pins().bowlingPins(),
-                                     [](const auto& pin) { return pin->Owner().IsActive(); }));
+                                     [](const auto& pin) { return pin->IsOnLane(); }));
 }
 
 bool PlayTest::PinsLookLike(int id) {
@@ -180,7 +180,8 @@ bool PlayTest::PinsLookLike(int id) {
     });
 }
 
-void PlayTest::WatchBallsLeave(int frames) {
+void PlayTest::WatchBalls(int frames) {
+    const float height = float(Screen::Height()), edge = 0.05f * height, jump = 0.15f * height;
     // How high the tops of the balls are in the picture that is seen now.
     const auto findTops = [] {
         std::map<const Object*, float> tops;
@@ -192,13 +193,19 @@ void PlayTest::WatchBallsLeave(int frames) {
         }
         return tops;
     };
-    std::map<const Object*, float> before;
+    auto before = findTops();
     for (; frames > 0; frames--) {
-        const auto now = findTops();
-        for (const auto& [ball, height] : before)
-            EXPECT_TRUE(now.contains(ball) || height < kHeight * 0.05f) << height;
-        before = now;
         Frames(1);
+        const auto now = findTops();
+        for (const auto& [ball, top] : now)
+            if (!before.contains(ball)) EXPECT_LT(top, edge) << "appeared";
+        for (const auto& [ball, top] : before) {
+            if (top < edge) continue;
+            const auto next = now.find(ball);
+            ASSERT_TRUE(next != now.end()) << "vanished at " << top;
+            EXPECT_NEAR(next->second, top, jump);
+        }
+        before = now;
     }
 }
 

@@ -86,8 +86,8 @@ protected:
     static RegularBowlingScene& Lane() { return *RegularBowlingScene::Instance(); }
     static int StandingPins();
     static bool PinsLookLike(int id); // whether the pins on the lane look like these
-    // Lets so many frames pass, in which no ball vanishes before it has left the picture.
-    static void WatchBallsLeave(int frames);
+    // Lets so many frames pass, in which no ball appears, vanishes or jumps within the picture.
+    static void WatchBalls(int frames);
     // The furthest that the rack moves in the picture from one frame to the next, in heights of the screen.
     static float WatchView(int frames);
     static constexpr float kGlide = 0.025f; // the most of it that doesn't look like a jump

@@ -6,6 +6,7 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Text.h"
 #include "engine/canvas/TouchTarget.h"
+#include "engine/physics/Physics.h"
 #include "engine/platform/Program.h"
 #include "engine/scene/Layout.h"
 #include "game/core/audio/AudioManager.h"
@@ -118,6 +119,42 @@ TEST_F(SinglePlayTest, ALevelEndsWithTheRoundThatReachesItsGoal) {
         Frames(60);
         EXPECT_EQ(Shown(), next);
     }
+}
+
+TEST_F(SinglePlayTest, FallenPinsSinkIntoTheFloor) {
+    StartLevel();
+    const PinList& pins = Lane().Pins().bowlingPins();
+    const auto heightOf = [](const BowlingPin& pin) {
+        return Lane().Geometry().Height(pin.Base().y > pin.Top().y ? pin.Base() : pin.Top());
+    };
+    const auto endThrowWithFallen = [&](std::initializer_list<int> fallen) {
+        for (int i : fallen) {
+            pins[std::size_t(i)]->MoveTo(*Lane().Pins().SpotOf(i) + Vec3::Up() * 0.06f,
+                                         Quat::Euler({90, 0, 0}));
+            pins[std::size_t(i)]->isTouched = true;
+        }
+        Play().CheckThrowResult();
+        Play().EndCurrentThrow();
+        Frames(2);
+    };
+    endThrowWithFallen({0, 4});
+    ASSERT_EQ(Play().currentThrow, 2);
+    const Vec3 before = *Lane().Pins().SpotOf(0) - Lane().Axes().forward * 0.3f;
+    const Object* met = Physics::Raycast(before + Vec3::Up() * 0.05f, before + Vec3{0, 0.05f, 0.4f});
+    EXPECT_FALSE(met && met->Get<BowlingPin>()) << "no ball meets what still sinks";
+    float lowest = 1;
+    for (int i = 0; i < 50 && pins[0]->Owner().IsActive(); i++, Frames(1)) lowest = heightOf(*pins[0]);
+    EXPECT_FALSE(pins[0]->Owner().IsActive());
+    EXPECT_LT(lowest, 0) << "it was out of sight by then";
+    EXPECT_EQ(StandingPins(), 8);
+
+    endThrowWithFallen({1}); // the frame's last one
+    endThrowWithFallen({0, 4});
+    ASSERT_FALSE(pins[0]->IsOnLane());
+    Lane().ResetAll(); // a new rack while some still sink
+    Frames(50);
+    EXPECT_EQ(StandingPins(), 10);
+    for (auto& pin : pins) EXPECT_NEAR(Lane().Geometry().Height(pin->Base()), 0, 0.01f);
 }
 
 TEST_F(SinglePlayTest, TheLastRoundHasItsExtraThrowsOnFullRacks) {

@@ -41,11 +41,17 @@ TEST_F(SinglePlayTest, ATapOnABallsNameChoosesIt) {
         << "a throw may begin there";
 }
 
-TEST_F(SinglePlayTest, TheBallsThatAreLeftRollOutOfThePicture) {
+TEST_F(SinglePlayTest, BallsRollIntoThePictureAndOutOfIt) {
     StartLevel();
     Frames(100);
-    SignalMgr::Raise<EGameEvent::ChooseBallClick>(0);
-    WatchBallsLeave(30);
+    for (const auto& [width, height] : {std::pair(540, 960), {360, 800}, {1680, 720}}) {
+        Screen::SetSize(width, height);
+        Frames(5);
+        SignalMgr::Raise<EGameEvent::ChooseBallClick>(0);
+        WatchBalls(60);
+        TapTwice("changeBall");
+        WatchBalls(60);
+    }
 }
 
 TEST_F(SinglePlayTest, TheBallCanBeChangedUntilItIsThrown) {
