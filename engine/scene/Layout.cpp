@@ -234,7 +234,8 @@ private:
     void AddComponent(Object& object, const LayoutPlace& place) {
         const ComponentType* type = FindComponentType(place.node.name());
         if (!type) return place.Report(Concat("unknown component <", place.node.name(), ">"));
-        // One that the definition has brought is changed, not doubled. A second one in this element is another.
+        // One that the definition has brought is changed, not doubled. A second one in this element is
+        // another.
         const bool isSecond = !place.node.previous_sibling(place.node.name()).empty();
         Component* component = nullptr;
         for (auto& present : object.Components())
