@@ -169,8 +169,8 @@ void PlayTest::LeavePlay() { GameFramework::gameStateManager()->PopToState(GetSt
 // ---- the lane
 
 int PlayTest::StandingPins() {
-    return int(std::ranges::count_if(Lane().Pins().bowlingPins(),
-                                     [](const auto& pin) { return pin->IsOnLane(); }));
+    return int(
+        std::ranges::count_if(Lane().Pins().bowlingPins(), [](const auto& pin) { return pin->IsOnLane(); }));
 }
 
 bool PlayTest::PinsLookLike(int id) {
