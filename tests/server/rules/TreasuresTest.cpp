@@ -196,7 +196,7 @@ TEST_F(TreasuresTest, AreWorthNearlyWhatTheyCost) {
 }
 
 TEST_F(TreasuresTest, HuntsAreWorthNearlyWhatTheyCost) {
-    constexpr int kHunts = 100;
+    constexpr int kHunts = 400; // enough for luck to be even
     GoTo(Hunt);
     double worth = 0;
     for (int i = 0; i < kHunts; i++)
