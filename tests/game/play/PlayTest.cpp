@@ -198,7 +198,7 @@ void PlayTest::WatchBalls(int frames) {
         Frames(1);
         const auto now = findTops();
         for (const auto& [ball, top] : now)
-            if (!before.contains(ball)) EXPECT_LT(top, edge) << "appeared";
+            EXPECT_TRUE(before.contains(ball) || top < edge) << "appeared at " << top;
         for (const auto& [ball, top] : before) {
             if (top < edge) continue;
             const auto next = now.find(ball);

@@ -149,7 +149,8 @@ TEST_F(SparringTest, AnEveningBringsManyPartners) {
     const PlayerId id = servers->store.PlayerOf(one.client.token);
     std::map<std::string, int> met; // by name
     for (int match = 1; match <= kMatches; match++) {
-        Change(one, [](Profile& profile) { profile.eloScore = kRating; }); // whatever leaving has cost
+        // Whatever leaving the last one has cost.
+        Change(one.client, [](Visit& visit) { visit.Mine<Profile>().eloScore = kRating; });
         Connect(match, one, 1);
         for (int i = 0; i < 100 && one.game->MatchId().empty(); i++) {
             now += 0.1;
