@@ -234,12 +234,10 @@ private:
     void AddComponent(Object& object, const LayoutPlace& place) {
         const ComponentType* type = FindComponentType(place.node.name());
         if (!type) return place.Report(Concat("unknown component <", place.node.name(), ">"));
-        // One that the definition has brought is changed, not doubled. A second one in this element is
-        // another.
-        const bool isSecond = !place.node.previous_sibling(place.node.name()).empty();
+        // One that the definition has brought is changed, not doubled.
         Component* component = nullptr;
         for (auto& present : object.Components())
-            if (&present->Type() == type && !isSecond) component = present.get();
+            if (&present->Type() == type) component = present.get();
         if (!component) component = &object.Add(*type);
         jobs.push_back({place, component, &object, nullptr});
     }

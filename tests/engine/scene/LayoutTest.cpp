@@ -92,7 +92,7 @@ protected:
                     <object name="deep"/>
                     <Lamp><bulbs><bulb power="5" color="red"/><bulb power="6"/></bulbs></Lamp>
                 </big>
-                <light name="other" range="9"><Lamp text="its own"/><Lamp text="beside it"/></light>
+                <light name="other" range="9"/>
                 <use layout="End" name="end"/>
             </object>)"},
              {"End", R"(<object name="unnamed" tag="End"/>)"}});
@@ -126,14 +126,6 @@ TEST_F(HallTest, FindsWhatFieldsReferTo) {
     EXPECT_EQ(lamp.near[0]->tag, "End") << "the root of another layout";
     EXPECT_EQ(lamp.near[1]->name, "deep") << "children go into the slot";
     EXPECT_EQ(lamp.twin->range, 9);
-}
-
-TEST_F(HallTest, ChangesAnElementsComponentAndAddsASecondOne) {
-    const std::vector<Lamp*> lamps = PartOf(hall, "other").AllInChildren<Lamp>();
-    ASSERT_EQ(lamps.size(), 2u);
-    EXPECT_EQ(lamps[0]->text, "its own");
-    EXPECT_EQ(lamps[0]->range, 9);
-    EXPECT_EQ(lamps[1]->text, "beside it");
 }
 
 TEST_F(HallTest, SetsAttributesOfParts) {
