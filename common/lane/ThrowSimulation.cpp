@@ -90,7 +90,8 @@ void ThrowSimulation::OnTouched(PhysicsBody& body, const PhysicsBody& by, Vec3 p
 }
 
 void ThrowSimulation::Begin(const SimulatedThrow& thrown, std::span<const StandingPin> standing) {
-    hasBallHitPin = isBallInGutter = false;
+    hasBallHitPin = false;
+    isBallInGutter = false;
     acceleration = thrown.acceleration;
     for (Pin& pin : pins) {
         pin.isTouched = false;

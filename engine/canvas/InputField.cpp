@@ -261,7 +261,8 @@ void InputField::Insert(const std::u16string& added) {
 
 void InputField::Erase(Range range) {
     text.erase(range.begin, range.end - range.begin);
-    caret = selected = range.begin;
+    selected = range.begin;
+    caret = range.begin;
     Show();
 }
 

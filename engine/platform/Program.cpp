@@ -55,7 +55,9 @@ public:
         : options(options), window(window), places(places) {}
 
     void Run() {
-        lastFrame = lastLook = lastTouch = Clock::RealTime();
+        lastFrame = Clock::RealTime();
+        lastLook = lastFrame;
+        lastTouch = lastFrame;
         while (!isQuitting && (!latestEnd || lastFrame < *latestEnd)) {
             TakeEvents();
             TakeSignals();
@@ -224,7 +226,8 @@ int RunProgram(const ProgramOptions& options, const std::function<void()>& start
     shown = window->Native();
     Input::StopTyping();
     MainLoop loop(options, *window, places);
-    isQuitting = hasFailed = false;
+    isQuitting = false;
+    hasFailed = false;
     programTitle = options.title;
     Screen::SetSize(window->Width(), window->Height());
     RunGuarded("start", start);

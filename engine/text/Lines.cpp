@@ -104,7 +104,8 @@ TextLine LineFrom(std::size_t begin, ShapedText& shaped, const TextStyle& style,
         line.width = width;
         line.inkEnd = i + 1;
     }
-    line.end = line.inkEnd = i;
+    line.end = i;
+    line.inkEnd = i;
     line.width = width;
     return line;
 }

@@ -367,10 +367,12 @@ TextQuad TextLayout::MakeQuad(const Placed& place, const PlacedLine& line, const
     const float outwards = layer.outline * scale / size + (run.widened ? kWiden : 0);
     quad.edge = std::int8_t(std::min(outwards * kGlyphSize / kGlyphSpread * 127 + 0.5f, 127.f));
     if (layer.color) {
-        quad.top = quad.bottom = *layer.color;
+        quad.top = *layer.color;
+        quad.bottom = quad.top;
         return quad;
     }
-    quad.top = quad.bottom = SpanAt(shape.cluster).color.value_or(style.color);
+    quad.top = SpanAt(shape.cluster).color.value_or(style.color);
+    quad.bottom = quad.top;
     if (style.gradient) {
         const float capitals = Fonts::Get(style.font).capHeight * size;
         quad.top = quad.top * Extrapolate(*style.gradient, (bottom + quad.place.height) / capitals);
