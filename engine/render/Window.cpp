@@ -74,14 +74,12 @@ std::optional<Window::Place> Window::CurrentPlace() {
 }
 
 // On a low screen all of it has to be seen.
-static void SetLeastSize(SDL_Window* window, int width, int height, const Window::Place& place) {
-    SDL_SetWindowMinimumSize(window, width, std::min(height, place.height));
+void Window::SetLeastSize(const Place& place) {
+    if (leastWidth > 0) SDL_SetWindowMinimumSize(window, leastWidth, std::min(leastHeight, place.height));
 }
 
 void Window::SetPlace(const Place& place) {
-    int leastWidth = 0, leastHeight = 0;
-    SDL_GetWindowMinimumSize(window, &leastWidth, &leastHeight);
-    SetLeastSize(window, leastWidth, leastHeight, place);
+    SetLeastSize(place);
     const SDL_Point frame = placedBy == PlacedBy::Inside ? SDL_Point{} : FrameOf(window);
     SDL_SetWindowSize(window, place.width, place.height);
     SDL_SetWindowPosition(window, place.x + frame.x, place.y + frame.y);
@@ -169,7 +167,9 @@ void Window::Create(const Options& options) {
                          (options.hidden ? SDL_WINDOW_HIDDEN : SDL_WINDOW_RESIZABLE);
     window = SDL_CreateWindow(options.title.c_str(), opened.x, opened.y, opened.width, opened.height, flags);
     if (!window) return;
-    if (options.leastWidth > 0) SetLeastSize(window, options.leastWidth, options.leastHeight, opened);
+    leastWidth = options.leastWidth;
+    leastHeight = options.leastHeight;
+    SetLeastSize(opened);
     if (!options.icon.IsEmpty()) SetIcon(window, options.icon);
     context = SDL_GL_CreateContext(window);
     SDL_PumpEvents();

@@ -62,6 +62,7 @@ private:
     Window() = default;
     static std::unique_ptr<Window> OpenOn(const char* card, const Options& options, std::string& error);
     void Create(const Options& options);
+    void SetLeastSize(const Place& place);
 
     // Which corner a new window has where it is created: that of its frame or, over SDL 3, that of its
     // inside. Places are counted by the same one. Unknown until the window has got its frame.
@@ -69,8 +70,9 @@ private:
     static PlacedBy FindPlacedBy(SDL_Window* window, const Place& opened);
 
     SDL_Window* window = nullptr;
-    void* context = nullptr; // OpenGL's, of SDL
-    Place opened;            // where it was created
+    void* context = nullptr;             // OpenGL's, of SDL
+    Place opened;                        // where it was created
+    int leastWidth = 0, leastHeight = 0; // as in Options
     PlacedBy placedBy = PlacedBy::Unknown;
 };
 
