@@ -9,15 +9,17 @@
 
 namespace engine {
 
-static bool isOpen = false;
+// What draws, from when a window opens until it closes.
+static enum class Graphics { None, Processor, Card } graphics = Graphics::None;
 
-bool HasGraphics() { return isOpen; }
+bool HasGraphics() { return graphics != Graphics::None; }
+bool HasFastGraphics() { return graphics == Graphics::Card; }
 
-bool HasFastGraphics() {
-    if (!isOpen) return false;
-    const std::string_view card = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-    return card.find("llvmpipe") == card.npos && card.find("softpipe") == card.npos &&
-           card.find("SwiftShader") == card.npos;
+static Graphics FindGraphics() {
+    const std::string_view name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    for (const char* drawnByProcessor : {"llvmpipe", "softpipe", "SwiftShader"})
+        if (name.find(drawnByProcessor) != name.npos) return Graphics::Processor;
+    return Graphics::Card;
 }
 
 // ---- places
@@ -135,7 +137,7 @@ std::unique_ptr<Window> Window::Open(const Options& options, std::string& error)
 }
 
 std::unique_ptr<Window> Window::OpenOn(const char* card, const Options& options, std::string& error) {
-    if (isOpen) {
+    if (HasGraphics()) {
         error = "a window is open already";
         return nullptr;
     }
@@ -153,7 +155,7 @@ std::unique_ptr<Window> Window::OpenOn(const char* card, const Options& options,
         return nullptr;
     }
     SDL_GL_SetSwapInterval(options.hidden ? 0 : 1);
-    isOpen = true;
+    graphics = FindGraphics();
     LogInfo("graphics: ", reinterpret_cast<const char*>(glGetString(GL_RENDERER)), ", ",
             reinterpret_cast<const char*>(glGetString(GL_VERSION)));
     return result;
@@ -182,7 +184,7 @@ Window::~Window() {
     if (context) {
         gl::EndContext();
         SDL_GL_DeleteContext(context);
-        isOpen = false;
+        graphics = Graphics::None;
     }
     if (window) SDL_DestroyWindow(window);
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
