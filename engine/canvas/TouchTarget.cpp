@@ -3,7 +3,6 @@
 #include "engine/base/Clock.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/CanvasGroup.h"
-#include "engine/canvas/Clicks.h"
 #include "engine/canvas/DeliberateClick.h"
 #include "engine/canvas/Graphic.h"
 #include "engine/canvas/InputField.h"
@@ -19,7 +18,7 @@ DEFINE_FIELDS(TouchArea, takesHold, takesDrag, sideways)
 
 namespace CanvasInput {
 
-Event<const TouchTarget&> clicking; // declared in Clicks.h
+Event<const TouchTarget&> clicking;
 Event<> backPressed;
 
 namespace {

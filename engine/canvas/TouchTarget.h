@@ -68,7 +68,8 @@ inline bool IsOverInterface(Vec2 pixels) { return ObjectAt(pixels) != nullptr; }
 TouchTarget* TargetAt(Vec2 pixels); // what a touch there would press; null when nothing reacts
 bool BeganOnInterface(int finger);  // for touches that are down or have ended in this frame
 
-extern Event<> backPressed; // the back key, unless a text is being typed
+extern Event<const TouchTarget&> clicking; // any part of the interface; raised before that does anything
+extern Event<> backPressed;                // the back key, unless a text is being typed
 
 }
 

@@ -2,8 +2,8 @@
 // anybody pay who only taps on in one place, where a price has just come or changed: buttons that cost
 // something have a DeliberateClick, which sees to that.
 #include "engine/base/Clock.h"
-#include "engine/canvas/Clicks.h"
 #include "engine/canvas/DeliberateClick.h"
+#include "engine/canvas/TouchTarget.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
 #include "game/net/Session.h"

@@ -7,7 +7,6 @@
 #include "common/records/ShopRecords.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/CanvasGroup.h"
-#include "engine/canvas/Clicks.h"
 #include "engine/canvas/TouchTarget.h"
 #include "engine/platform/Screen.h"
 #include "engine/render/Batch.h"
