@@ -3,7 +3,6 @@
 #include "engine/base/Clock.h"
 
 #include <SDL_syswm.h>
-#include <ranges>
 
 namespace engine {
 
@@ -66,11 +65,12 @@ std::vector<EventTimes::Event> EventTimes::Poll() {
     for (SDL_Event event; SDL_PollEvent(&event);) events.push_back({event, 0});
     const double now = Clock::RealTime();
     // The last one first: it shows best how the clocks stand.
-    for (Event& each : std::views::reverse(events)) each.at = TimeOf(each.event.common.timestamp, now);
-    // Those without a stamp are spread evenly over the time since the last call.
-    for (std::size_t i = 0; i < events.size(); i++)
-        if (events[i].event.common.timestamp == 0)
-            events[i].at = polled + (now - polled) * double(i + 1) / double(events.size());
+    for (std::size_t i = events.size(); i-- > 0;) {
+        const Uint32 stamp = events[i].event.common.timestamp;
+        // Those without a stamp are spread evenly over the time since the last call.
+        const double evenly = polled + (now - polled) * double(i + 1) / double(events.size());
+        events[i].at = stamp == 0 ? evenly : TimeOf(stamp, now);
+    }
     polled = now;
     return events;
 }
@@ -79,7 +79,8 @@ double EventTimes::TimeOf(Uint32 stamp, double now) {
     constexpr double kLongestWay = 0.1; // seconds that an event may take to come here
     const double seconds = double(stamp) / 1000;
     const double at = seconds + ahead;
-    if (stamp == 0 || (at <= now && at > polled - kLongestWay)) return at;
+    const bool isPossible = at <= now && at > polled - kLongestWay;
+    if (isPossible) return at;
     ahead = now - seconds; // at first, and after one of the clocks has stood still or begun anew
     return now;
 }

@@ -20,9 +20,9 @@ public:
     std::vector<Event> Poll(); // all since the last call
 
 private:
-    double TimeOf(Uint32 stamp, double now);
+    double TimeOf(Uint32 stamp, double now); // by Clock::RealTime
 
-    double polled = 0; // when that was
+    double polled = 0; // when Poll was last called
     double ahead = 0;  // how far Clock::RealTime is ahead of the display's clock
 };
 

@@ -12,7 +12,7 @@ bool IsForFullScreen(const SDL_Keysym& key) {
     return isAlt ? key.sym == SDLK_RETURN : key.sym == SDLK_F11;
 }
 
-// SDL leaves it to the window manager. Without one, it believes that it's done, so the game does it.
+// SDL asks the window manager for a full screen, and believes to have it where there is none to ask.
 static void SwitchAlone(Window& window) {
     static std::optional<Window::Place> former;                       // to go back to
     const std::optional<Window::Place> place = window.CurrentPlace(); // none while it fills its screen

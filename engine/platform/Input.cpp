@@ -11,7 +11,7 @@ namespace engine::Input {
 
 namespace {
 
-constexpr double kLongestMove = 1 / 30.; // seconds that a frame sees at once: a way's turns aren't lost
+constexpr double kLongestMove = 1 / 30.; // seconds of a movement that a frame sees as one straight line
 constexpr double kSpeedTime = 0.1;       // seconds over which a speed is measured
 
 // In the order in which a frame goes through them.
@@ -41,7 +41,7 @@ struct WayPoint {
     double at;
     Vec2 position;
 };
-std::map<int, std::deque<WayPoint>> ways; // of the touches, as far back as their speed asks for
+std::map<int, std::deque<WayPoint>> ways; // of each touch, by finger: as far back as its speed asks for
 
 bool isTyping = false;         // true since StartTyping
 bool isTypingExpected = false; // a click may be about to call it
@@ -55,7 +55,7 @@ Touch* Find(int finger) {
     return touch == touches.end() ? nullptr : &*touch;
 }
 
-// Then all that follows must find it changed.
+// Whatever follows such an event waits for the next frame, which finds the interface changed.
 bool MayChangeInterface(const Event& event) {
     if (event.kind == Kind::Key) return event.key.key == Key::Back || event.key.key == Key::Enter;
     return event.kind == Kind::Touch && event.phase == TouchPhase::Ended && Find(event.finger);
@@ -63,7 +63,8 @@ bool MayChangeInterface(const Event& event) {
 
 // Whether the same frame, whose first event was at `begin`, can see both.
 bool FitsAfter(const Event& last, const Event& event, double begin) {
-    if (event.kind < last.kind && last.kind > Kind::Touch) return false;
+    const bool isTooLate = event.kind < last.kind && last.kind > Kind::Touch; // for its place in the frame
+    if (isTooLate) return false;
     const Touch* touch = event.kind == Kind::Touch ? Find(event.finger) : nullptr;
     if (!touch) return true;
     if (event.phase == TouchPhase::Moved && event.at > begin + kLongestMove) return false;
@@ -83,7 +84,7 @@ void TakeTouch(const Event& event) {
         touch->position = position;
         touch->phase = event.phase;
         touch->at = event.at;
-        ways[event.finger].push_back({event.at, position});
+        ways.at(event.finger).push_back({event.at, position});
     }
 }
 
@@ -107,7 +108,7 @@ void Take(const Event& event) {
 
 Vec2 SpeedOf(const Touch& touch) {
     constexpr double kShortest = 0.03; // a way can't have taken less
-    std::deque<WayPoint>& way = ways[touch.finger];
+    std::deque<WayPoint>& way = ways.at(touch.finger);
     while (way.size() > 1 && way[1].at <= touch.at - kSpeedTime) way.pop_front(); // the last one stays
     const double seconds = std::clamp(touch.at - way.front().at, kShortest, kSpeedTime);
     return (touch.position - way.front().position) / float(seconds);
@@ -141,6 +142,10 @@ void Tell(Event event) {
     waiting.push_back(std::move(event));
 }
 
+void TellTouch(TouchPhase phase, int finger, Vec2 position, double at) {
+    Tell({.kind = Kind::Touch, .at = at, .position = position, .finger = finger, .phase = phase});
+}
+
 }
 
 const std::vector<Touch>& Touches() { return touches; }
@@ -150,16 +155,10 @@ bool HasPointer() { return isHovering; }
 float Wheel() { return wheel; }
 const std::vector<KeyPress>& Keys() { return keys; }
 
-void Press(int finger, Vec2 position, double at) {
-    Tell({Kind::Touch, at, position, finger, TouchPhase::Began});
-}
-void Move(int finger, Vec2 position, double at) {
-    Tell({Kind::Touch, at, position, finger, TouchPhase::Moved});
-}
-void Release(int finger, Vec2 position, double at) {
-    Tell({Kind::Touch, at, position, finger, TouchPhase::Ended});
-}
-void Cancel(int finger) { Tell({Kind::Touch, Clock::RealTime(), {}, finger, TouchPhase::Canceled}); }
+void Press(int finger, Vec2 position, double at) { TellTouch(TouchPhase::Began, finger, position, at); }
+void Move(int finger, Vec2 position, double at) { TellTouch(TouchPhase::Moved, finger, position, at); }
+void Release(int finger, Vec2 position, double at) { TellTouch(TouchPhase::Ended, finger, position, at); }
+void Cancel(int finger) { TellTouch(TouchPhase::Canceled, finger, {}, Clock::RealTime()); }
 void CancelAll() {
     std::set<int> fingers;
     for (const Touch& touch : touches) fingers.insert(touch.finger);

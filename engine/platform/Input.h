@@ -51,8 +51,8 @@ struct KeyPress {
 namespace Input {
 
 // ---- what the frame sees
-// It can be taken at once, touches first and keys last: a finger has one phase, and nothing follows what may
-// change the interface under it. The rest waits for the next frame; see RunFrames.
+// Only as much as it can take at once, touches first and keys last: a finger has one phase, and nothing
+// follows what may change the interface under it. The rest waits for the next frame; see RunFrames.
 const std::vector<Touch>& Touches();
 const Touch* FindTouch(int finger);
 Vec2 Pointer();    // also while nothing is pressed

@@ -31,9 +31,11 @@ constexpr double kSecondsOfPlay = 180;       // after the last touch; a throw or
 constexpr int kShow = SIGURG; // asks to show the window; harmless to programs that don't know it
 
 bool isQuitting = false, hasFailed = false;
-volatile std::sig_atomic_t showAskedBy = 0, isCloseAsked = 0; // set by signals; the first is a process
-SDL_Window* shown = nullptr;                                  // while the program runs
+SDL_Window* shown = nullptr; // while the program runs
 std::string programTitle;
+// Set by signals, until the main loop has seen them.
+volatile std::sig_atomic_t isCloseAsked = 0;
+volatile std::sig_atomic_t showAskedBy = 0; // a process that is in ShowOtherProgram
 
 bool HasFocus() { return SDL_GetWindowFlags(shown) & SDL_WINDOW_INPUT_FOCUS; }
 
@@ -171,7 +173,7 @@ private:
     EventTimes times;
     bool isVisible = true, isRunning = true;
     double lastFrame = 0, lastLook = 0, lastTouch = 0; // Clock::RealTime
-    std::optional<double> latestEnd;                   // whatever the game says
+    std::optional<double> latestEnd; // once the desktop's session ends: the game can't put it off for longer
 };
 
 std::unique_ptr<Window> OpenWindow(const ProgramOptions& options, WindowPlaces& places, std::string& error) {
@@ -199,7 +201,7 @@ void ListenToSignals() {
 }
 
 void RunFrames(float realSeconds, bool draw) {
-    constexpr float kShortest = 0.001f;
+    constexpr float kShortest = 0.001f; // seconds, also of steps whose hands moved at the same time
     double reached = Clock::RealTime() - double(realSeconds);
     float left = realSeconds;
     Input::NextFrame();

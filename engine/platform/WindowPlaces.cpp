@@ -76,7 +76,7 @@ Window::Place Fit(Window::Place place, const WindowPlaces::Screens& screens) {
 WindowPlaces::WindowPlaces(std::filesystem::path given) : file(std::move(given)) {
     std::error_code fault;
     const auto text = ReadSavedFile(file, fault);
-    if (fault) file.clear(); // it stays as it is
+    if (fault) file.clear(); // what can't be read isn't overwritten either
     if (!text) return;
     if (const JsonResult read = ReadJson(*text, all); !read) LogWarning(file.string(), ": ", read.error);
     std::erase_if(all, [](const Kept& each) { return !IsSeen(each.place, each.screens); });
@@ -138,7 +138,7 @@ void WindowPlaces::FollowPlayer(Window& window, const Place& place) {
 }
 
 void WindowPlaces::FollowScreens(Window& window, const Place& place) {
-    screens = lastScreens;
+    screens = lastScreens; // those that Follow has found now
     if (!IsAsLarge(place, known)) before.reset();
     if (place.isMaximized || (!before && IsInReach(place, screens))) {
         known = place;
