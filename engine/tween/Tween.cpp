@@ -141,7 +141,7 @@ void Tween::Pause() {
     With([](TweenRun& r) { r.isPlaying = false; });
 }
 void Tween::Resume() {
-    With([](TweenRun& r) { r.isPlaying = !r.hasEnded || r.isBackwards; });
+    With([](TweenRun& r) { r.isPlaying = r.stage != TweenRun::Stage::Ended || r.isBackwards; });
 }
 void Tween::Rewind() {
     With([](TweenRun& r) {
@@ -159,7 +159,7 @@ void Tween::Restart() {
 void Tween::PlayForwards() {
     With([](TweenRun& r) {
         r.isBackwards = false;
-        r.isPlaying = !r.hasEnded;
+        r.isPlaying = r.stage != TweenRun::Stage::Ended;
     });
 }
 void Tween::PlayBackwards() {
@@ -174,7 +174,7 @@ void Tween::Complete() {
         if (isEndless) r.cycles = 1 + int(std::max(0., r.time - r.delay) / r.duration);
         r.isPlaying = false;
         r.MoveTo(r.Total(), false);
-        if (r.hasEnded && !r.isPlaying && !r.isKept) r.isDead = true;
+        if (r.IsOver()) r.isDead = true;
     });
 }
 void Tween::Kill(bool complete) {
@@ -193,13 +193,14 @@ bool Tween::IsPlaying() const {
 detail::WaitAwaiter Tween::Done() const {
     return Until([tween = *this] {
         const auto alive = tween.run.lock();
-        return !alive || !alive->IsAlive() || alive->hasEnded;
+        return !alive || !alive->IsAlive() || alive->stage == TweenRun::Stage::Ended;
     });
 }
 
 void Tween::KillAll(const Entity& target, bool complete) {
-    const EntityId id = target.Id();               // a call may destroy it,
-    const std::size_t count = detail::runs.size(); // or start others
+    // Listeners of those that are completed may destroy the target, and start others.
+    const EntityId id = target.Id();
+    const std::size_t count = detail::runs.size();
     for (std::size_t i = 0; i < count; i++) {
         const std::shared_ptr<TweenRun> run = detail::runs[i];
         if (run->isDead || run->isNested || !run->IsOf(id)) continue;

@@ -101,7 +101,8 @@ public:
     Tween& SetRealTime(); // regardless of the time scale
     Tween& SetKept();     // stays usable after its end, until its target goes
 
-    // One listener each. Guard what may be gone before the target.
+    // One listener each. Guard what may be gone before the target. Any may kill the tween; only those of
+    // OnComplete and OnRewind can move it elsewhere, such as by Restart.
     Tween& OnStart(std::function<void()> call); // after the delay
     Tween& OnUpdate(std::function<void()> call);
     Tween& OnCycle(std::function<void()> call); // at the end of each

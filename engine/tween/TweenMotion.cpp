@@ -52,6 +52,13 @@ private:
     std::function<void(float)> show;
 };
 
+void Turn(Object& object, const Quat& rotation, Space space) {
+    if (space == Space::World)
+        object.SetRotation(rotation);
+    else
+        object.SetLocalRotation(rotation);
+}
+
 class Rotation final : public TweenMotion {
 public:
     Rotation(Vec3 degrees, RotateMode mode, Space space) : degrees(degrees), mode(mode), space(space) {}
@@ -67,12 +74,7 @@ public:
         angle = ToDegrees(2 * std::atan2(axis.Length(), turn.w));
     }
     void Show(Entity& target, double amount, bool) override {
-        auto& object = static_cast<Object&>(target);
-        const Quat rotation = At(float(amount));
-        if (space == Space::World)
-            object.SetRotation(rotation);
-        else
-            object.SetLocalRotation(rotation);
+        Turn(static_cast<Object&>(target), At(float(amount)), space);
     }
 
 private:
@@ -129,14 +131,11 @@ public:
         const float step = b.length - a.length;
         const Vec3 place = step > 0 ? Lerp(a.point, b.point, (at - a.length) / step) : b.point;
         const Vec3 ahead = b.point - a.point;
-        const bool turns = path.turn != TweenPath::Turn::None && ahead != Vec3{};
-        if (path.space == Space::World) {
+        if (path.space == Space::World)
             object.SetPosition(place);
-            if (turns) object.SetRotation(Facing(ahead));
-        } else {
+        else
             object.SetLocalPosition(place);
-            if (turns) object.SetLocalRotation(Facing(ahead));
-        }
+        if (path.turn != TweenPath::Turn::None && ahead != Vec3{}) Turn(object, Facing(ahead), path.space);
     }
 
 private:

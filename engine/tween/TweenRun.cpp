@@ -37,7 +37,7 @@ void TweenRun::Advance() {
 void TweenRun::MoveTo(double to, bool isQuiet) {
     if (!IsAlive()) return;
     to = std::clamp(to, 0., Total());
-    if (isUntouched || to >= time)
+    if (stage == Stage::Waiting || to >= time)
         Forwards(to, isQuiet);
     else
         Backwards(to, isQuiet);
@@ -51,10 +51,8 @@ void TweenRun::Rewind() {
             motion->Restart(*owner);
     }
     time = 0;
-    isUntouched = true;
-    hasStarted = false;
-    hasEnded = false;
     frame = Clock::FrameCount();
+    stage = Stage::Waiting;
 }
 
 TweenRun::Moment TweenRun::At(double when) const {
@@ -84,12 +82,12 @@ void TweenRun::Forwards(double to, bool isQuiet) {
         return;
     }
     NoteStart();
-    const bool isStart = !hasStarted;
-    hasStarted = true;
-    if (isStart) Call(onStart, isQuiet);
-    Moment now = At(isUntouched ? 0 : time);
+    if (stage == Stage::Waiting) {
+        stage = Stage::Running;
+        Call(onStart, isQuiet);
+    }
+    Moment now = At(time);
     const Moment then = At(to);
-    isUntouched = false;
     for (; now.cycle < then.cycle && IsAlive(); now.cycle++) {
         Show({now.cycle, 1}, isQuiet);
         Call(onCycle, isQuiet);
@@ -99,26 +97,24 @@ void TweenRun::Forwards(double to, bool isQuiet) {
     Show(then, isQuiet);
     time = to;
     Call(onUpdate, isQuiet);
-    if (to < Total() || hasEnded) return;
-    hasEnded = true;
+    if (to < Total() || stage == Stage::Ended) return;
+    stage = Stage::Ended;
     isPlaying = false;
     Call(onCycle, isQuiet);
     Call(onComplete, isQuiet);
 }
 
 void TweenRun::Backwards(double to, bool isQuiet) {
-    if (hasStarted) {
-        Moment now = At(time);
-        const Moment then = At(to);
-        for (; now.cycle > then.cycle && IsAlive(); now.cycle--) {
-            Show({now.cycle, 0}, isQuiet);
-            if (mode == CycleMode::Restart && owner) Show({now.cycle - 1, 1}, true);
-        }
-        if (!IsAlive()) return;
-        Show(then, isQuiet);
+    Moment now = At(time);
+    const Moment then = At(to);
+    for (; now.cycle > then.cycle && IsAlive(); now.cycle--) {
+        Show({now.cycle, 0}, isQuiet);
+        if (mode == CycleMode::Restart && owner) Show({now.cycle - 1, 1}, true);
     }
+    if (!IsAlive()) return;
+    Show(then, isQuiet);
     time = to;
-    hasEnded = false;
+    stage = Stage::Running;
     Call(onUpdate, isQuiet);
     if (to <= 0) Call(onRewind, isQuiet);
 }
@@ -145,8 +141,7 @@ void AdvanceAll() {
         if (run.isDead || run.isNested) continue;
         const bool hasOwner = bool(run.owner);
         const bool hasFailed = hasOwner && run.isPlaying && !RunGuarded("tween", [&] { run.Advance(); });
-        const bool isOver = run.hasEnded && !run.isPlaying && !run.isKept;
-        if (!hasOwner || hasFailed || isOver) run.isDead = true;
+        if (!hasOwner || hasFailed || run.IsOver()) run.isDead = true;
     }
     DropOver();
 }

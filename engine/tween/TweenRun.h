@@ -18,17 +18,20 @@ struct TweenRun {
     bool isKept = false; // after its end, for a restart
     std::function<void()> onStart, onUpdate, onCycle, onComplete, onRewind;
 
-    // ---- where it stands; Rewind resets the first five
+    // ---- where it stands; Rewind resets the first three
     double time = 0;                          // with the delay
     std::int64_t frame = Clock::FrameCount(); // its time counts from the end of this one
-    bool isUntouched = true;                  // nothing has been shown since it began, or began anew
-    bool hasStarted = false;                  // onStart has been called
-    bool hasEnded = false;                    // onComplete has been called
+    enum class Stage {
+        Waiting, // until the first delay is over; nothing has been shown
+        Running,
+        Ended // at the end; it leaves that when it goes backwards
+    } stage = Stage::Waiting;
     bool isPlaying = true, isBackwards = false;
     bool isNested = false; // a sequence moves it
     bool isDead = false;   // it does nothing any more, and is dropped after the frame
 
     bool IsAlive() const { return !isDead && owner; }
+    bool IsOver() const { return stage == Stage::Ended && !isPlaying && !isKept; } // nobody needs it any more
     bool IsOf(const EntityId& target) const; // the owner, or the object that it belongs to
     void SetOwner(Entity& entity);
     double Total() const; // length of its time line
