@@ -168,7 +168,7 @@ void Animator::OnEnable() {
 }
 
 void Animator::OnDisable() {
-    if (!Owner().IsActive()) current = nullptr;
+    if (!Owner().IsActive()) current = nullptr; // else it goes on once it is enabled again
 }
 
 void Animator::Enter(const State& state, float from) {
@@ -228,16 +228,22 @@ void Animator::Advance(float seconds) {
     if (stoodAtEnd && !goesOn) return;
     time = state.loops && length > 0 ? std::fmod(time + seconds, length) : std::min(time + seconds, length);
     Show();
+    if (current == &state) TellEventsSince(before);
+    if (!IsAlive() || current != &state) return; // it was switched off, or a listener plays another one
+    isFresh = false;
+    if (goesOn) Play(state.next);
+}
+
+void Animator::TellEventsSince(float before) {
+    const State& state = *current;
     const bool beganAnew = state.loops && time < before;
     for (const Moment& event : state.events) {
         const bool wasAhead = event.at > before || (isFresh && event.at >= before);
         const bool isReached = event.at <= time;
         const bool happens = beganAnew ? wasAhead || isReached : wasAhead && isReached;
         if (happens) happened.Raise(event.name);
-        if (!IsAlive() || current != &state) return; // a listener plays another one
+        if (!IsAlive() || current != &state) return;
     }
-    isFresh = false;
-    if (goesOn) Play(state.next);
 }
 
 }

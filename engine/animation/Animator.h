@@ -80,6 +80,7 @@ private:
     void Enter(const State& state, float from);
     void FollowTriggers();
     void Advance(float seconds);
+    void TellEventsSince(float before);
     void Show();
 
     std::vector<State> states;      // never changes once it plays
