@@ -121,9 +121,9 @@ private:
     // object. Styles are read before the element that names them, so that its own attributes win.
     struct Job {
         LayoutPlace place;
-        Component* component;
+        Component* component; // null for an object
         Object* object;
-        std::shared_ptr<const Components> components; // that may have the fields; shared with its styles
+        std::shared_ptr<const Components> components; // of an object: those that may have the fields
     };
 
     void Fill(Object& object, const LayoutPlace& place) {

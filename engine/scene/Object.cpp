@@ -54,23 +54,15 @@ void Object::Attach(std::unique_ptr<Object> object, Object* newParent, Scene* ne
     attached.UpdateActive();
 }
 
-// What makes up for a new parent, along one axis. Mirrored axes stay so.
-static float ScaleInParent(float inWorld, float ofParent, float before) {
-    return std::copysign(ofParent > 0 ? inWorld / ofParent : 1, before);
-}
-
 void Object::SetParent(Object* newParent, bool keepWorldPlace) {
-    if (newParent == parent && parent) return;
+    if (newParent == parent && parent) return; // a root may still get to another scene
     for (Object* above = newParent; above; above = above->parent)
         if (above == this) throw Fault(Concat("object \"", name, "\" can't be moved below itself"));
     const Vec3 position = Position(), scale = WorldScale();
     const Quat rotation = Rotation();
     Attach(Detach(), newParent, newParent ? nullptr : &Scene::Active());
     if (!keepWorldPlace) return;
-    const Vec3 outer = parent ? parent->WorldScale() : Vec3::One();
-    SetLocalScale({ScaleInParent(scale.x, outer.x, localScale.x),
-                   ScaleInParent(scale.y, outer.y, localScale.y),
-                   ScaleInParent(scale.z, outer.z, localScale.z)});
+    SetWorldScale(scale);
     SetPosition(position);
     SetRotation(rotation);
 }
@@ -198,6 +190,16 @@ Vec3 Object::WorldScale() const {
             m.Direction(Vec3::Forward()).Length()};
 }
 
+// Mirrored axes stay so.
+void Object::SetWorldScale(Vec3 scale) {
+    const auto inParent = [](float wanted, float ofParent, float before) {
+        return std::copysign(ofParent > 0 ? wanted / ofParent : 1, before);
+    };
+    const Vec3 outer = parent ? parent->WorldScale() : Vec3::One();
+    SetLocalScale({inParent(scale.x, outer.x, localScale.x), inParent(scale.y, outer.y, localScale.y),
+                   inParent(scale.z, outer.z, localScale.z)});
+}
+
 const Matrix& Object::WorldMatrix() const {
     if (!isMatrixCurrent) {
         worldMatrix = Matrix::Compose(localPosition, localRotation, localScale);
@@ -221,6 +223,7 @@ void Object::End() {
     // By index: the end of one may add others, or destroy them.
     for (std::size_t i = 0; i < children.size(); i++) children[i]->End();
     for (std::size_t i = 0; i < components.size(); i++) components[i]->End();
+    for (std::size_t i = 0; i < children.size(); i++) children[i]->End(); // those that were added meanwhile
     isActive = false;
     StopTasksOf(*this);
     Expire();

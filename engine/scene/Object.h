@@ -116,6 +116,7 @@ private:
     void UpdateActive(); // with all below it
     void CollectChanged(bool isParentActive, std::vector<Handle<Component>>& changed);
     void MarkMoved(); // with all below it
+    void SetWorldScale(Vec3 scale);
     void End();
 
     Object* parent = nullptr;
@@ -132,7 +133,8 @@ private:
 };
 
 // It has ended when this returns: handles are empty, and no callback comes any more. Its memory stays until
-// the end of the frame, so that a method may destroy its own object and still finish.
+// the end of the frame, so that a method may destroy its own object and still finish. What is put below it
+// until then goes with it, and hears nothing.
 void Destroy(Object& object);
 void Destroy(Component& component);
 void DestroyAfter(Object& object, double gameSeconds);
