@@ -8,7 +8,7 @@
 #include "game/core/providers/Attribution.h"
 #include "game/core/providers/SysInfo.h"
 #include "game/core/settings/Preferences.h"
-#include "game/core/util/Util.h"
+#include "game/core/util/Times.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/net/Session.h"

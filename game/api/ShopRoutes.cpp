@@ -4,7 +4,7 @@
 #include "common/records/ShopRecords.h"
 #include "common/tables/ShopTables.h"
 #include "game/api/SendRequest.h"
-#include "game/core/util/Util.h"
+#include "game/core/util/Times.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"

@@ -8,7 +8,7 @@
 #include "game/core/signal/Money.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/core/util/Util.h"
+#include "game/core/util/Times.h"
 #include "game/data/keepers/MailDataKeeper.h"
 #include "game/ui/cells/EquipItemView.h"
 #include "game/ui/framework/UIManager.h"

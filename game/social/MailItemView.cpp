@@ -2,7 +2,7 @@
 
 #include "engine/scene/Layout.h"
 #include "game/core/service/Module.h"
-#include "game/core/util/Util.h"
+#include "game/core/util/Times.h"
 #include "game/data/keepers/MailDataKeeper.h"
 #include "game/net/Stranger.h"
 #include "game/ui/framework/UIManager.h"

@@ -2,7 +2,7 @@
 // installation, when the player has done something often enough: those are the classes below. They keep
 // count in the settings.
 #pragma once
-#include "game/core/util/Util.h"
+#include "game/core/util/Times.h"
 
 #include <string>
 #include <vector>

@@ -1,10 +1,10 @@
-// Digests, queries of web addresses, times and versions, as the whole game reads and writes them.
+// Small functions that several features use: digests, queries of web addresses, versions, geometry. Those about
+// time are in Times.h.
 #pragma once
 #include "engine/base/Archive.h"
 #include "engine/math/Vectors.h"
 #include "engine/scene/Async.h"
 
-#include <ctime>
 #include <filesystem>
 #include <map>
 #include <optional>
@@ -32,18 +32,6 @@ using Query = std::map<std::string, std::optional<std::string>, IgnoringCase>;
 Query GetQueryString(std::string_view query, bool isEncoded); // the last value of a name counts
 // Undoes "%41". Without an encoding, the bytes are taken for UTF-8 or, if they can't be that, for GB2312.
 std::string MyUrlDeCode(std::string_view text, const char* encoding = nullptr);
-
-// ---- clocks. Unix seconds count from 1970-01-01 00:00 in Greenwich, local ones from the same moment on a
-// clock that shows local time.
-std::tm UnixTimeStampToDateTime(std::int64_t unixSeconds); // the local time; now, if there is no such time
-std::string GetUnixDateString(std::int64_t unixSeconds);   // short date and time for the player to read
-std::int64_t ConvertDateTimeToInt(const std::tm& clock);   // the local seconds of what a clock shows
-std::int64_t GetCurrentTimeOffset();                       // the local seconds now
-
-// ---- countdowns
-std::string GetShortTimeString(std::int64_t seconds); // "2d3h" in the player's language; empty for 0
-std::string SecondsToTimeString(float seconds);       // the same, rounded up
-std::string SecondsToTimeString(int seconds);         // "1d 2h 3m 4s" in all languages
 
 // ---- versions: "1.2.10" is newer than "1.2.9"
 struct VersionNumber {

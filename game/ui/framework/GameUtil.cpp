@@ -11,7 +11,7 @@
 #include "game/core/providers/SDKHelper.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/core/util/Util.h"
+#include "game/core/util/Times.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/net/Session.h"

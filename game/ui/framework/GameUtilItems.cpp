@@ -2,7 +2,7 @@
 
 #include "engine/base/Clock.h"
 #include "game/core/util/Random.h"
-#include "game/core/util/Util.h"
+#include "game/core/util/Times.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 

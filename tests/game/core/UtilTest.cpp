@@ -3,6 +3,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/TempFolder.h"
 #include "game/core/util/LocalizeKey.h"
+#include "game/core/util/Times.h"
 #include "tests/engine/base/CaughtLog.h"
 
 #include <gtest/gtest.h>

@@ -3,7 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/canvas/Text.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/core/util/Util.h"
+#include "game/core/util/Times.h"
 #include "game/ui/framework/GameUtil.h"
 
 using namespace engine;
