@@ -38,17 +38,18 @@ bool ComesByTheDozen(AudioEnum audio) {
 }
 
 void PlayByName(std::string_view name) { AudioManager::Instance().PlayEffect(FindAudio(name)); }
+// Before main(), so that the first control is heard, which makes the manager.
 [[maybe_unused]] const auto controlsAreHeard = engine::Control::playSound = PlayByName;
 }
 
 void AudioManager::OnCreated() {
     music.SetVolume(Preferences::musicVolume);
-    sound = Preferences::soundVolume;
+    volume = Preferences::soundVolume;
     if (auto loaded = LoadResource<GameAudioConfiguration>("sounds/GameAudioConfiguration"))
         configuration = std::move(*loaded);
     // Effects are decoded ahead, so that the first hit is heard when it happens.
     for (const AudioClipSet& set : configuration.audioConfiguration)
-        if (set.audioEnum() > AudioEnum::gameCity)
+        if (set.audioEnum() > AudioEnum::gameCity) // the last piece of music
             for (const std::string& clip : set.clips) engine::LoadClip("sounds/" + clip);
 }
 
@@ -129,7 +130,7 @@ void AudioManager::SetHushed(SoundSource& source, bool isHushed) {
 }
 
 void AudioManager::ApplyVolume(SoundSource& source) {
-    source.audio.SetVolume(source.isHushed ? 0 : sound * source.share);
+    source.audio.SetVolume(source.isHushed ? 0 : volume * source.share);
 }
 
 void AudioManager::PlayEffectDelay(AudioEnum audio, float delay) {
@@ -152,8 +153,8 @@ void AudioManager::SetMusicVolume(float volume) {
     Preferences::musicVolume = volume;
 }
 
-void AudioManager::SetSoundVolume(float volume) {
-    sound = volume;
+void AudioManager::SetSoundVolume(float newVolume) {
+    volume = newVolume;
     Preferences::soundVolume = volume;
     for (auto& source : sounds) ApplyVolume(*source);
 }

@@ -15,7 +15,7 @@ namespace game {
 class SoundSource : public engine::Entity {
 public:
     engine::AudioSource audio;
-    AudioEnum sound = AudioEnum::None; // or a clip of its own
+    AudioEnum sound = AudioEnum::None; // None for a clip that PlaySound was given
     float share = 1;                   // of the sound volume
     bool isHushed = false;             // goes on unheard
     std::int64_t frame = 0;            // in which it began
@@ -38,7 +38,7 @@ public:
     SoundHandle PlayEffectSource(AudioEnum audio, bool loop = false);
     SoundHandle PlaySound(std::shared_ptr<engine::AudioClip> clip, bool loop = false);
     void PlayEffectDelay(AudioEnum audio, float delay); // game seconds
-    void StopSound(SoundHandle source);        // without one, the sound that began while no other played
+    void StopSound(SoundHandle source);        // without one, `first`
     static void EndSound(SoundHandle& source); // lets go of it too; nothing for an empty one
     void SetHushed(SoundSource& source, bool isHushed); // fades, where stopping would click
     std::shared_ptr<engine::AudioClip> GetAudioClip(AudioEnum audio) const {
@@ -51,7 +51,7 @@ public:
     // ---- volumes, from 0 to 1; they are saved
     float musicVolume() const { return music.Volume(); }
     void SetMusicVolume(float volume);
-    float soundVolume() const { return sound; }
+    float soundVolume() const { return volume; }
     void SetSoundVolume(float volume);
     bool IsMusicOn() const { return musicVolume() > kSilent; }
     bool IsSoundOn() const { return soundVolume() > kSilent; }
@@ -70,10 +70,10 @@ private:
     bool stepsMusicBack = false;
     AudioEnum currentBgm = AudioEnum::None;
     static constexpr float kSilent = 1e-4f;
-    float sound = 1;
+    float volume = 1; // of effects
     std::vector<std::unique_ptr<SoundSource>> sounds;
-    SoundHandle first;         // began while no other was the first
-    std::vector<double> crowd; // when the latest began of those that come by the dozen
+    SoundHandle first;         // once it has ended, the next sound that begins takes its place
+    std::vector<double> crowd; // when the latest pins, coins and cards began
 };
 
 // A sound that goes on until it is ended, or its owner has gone.

@@ -40,7 +40,7 @@ void MusicPlayer::UpdateFade(float seconds) {
         const float endLevel = track == tracks.back() ? volume : 0;
         track->level = std::lerp(track->startLevel, endLevel, fadeProgress);
     }
-    if (!IsFading()) tracks.erase(tracks.begin(), tracks.end() - 1); // only the current track is left
+    if (!IsFading()) tracks.erase(tracks.begin(), tracks.end() - 1); // leaves the one that Play has added
 }
 
 void MusicPlayer::SetVolume(float newVolume) {

@@ -68,7 +68,7 @@ void WriteToFile(const std::string& line) {
 
 // ---- the terminal
 
-// Servers can cause errors without end, of which the player needs only the first.
+// Servers can cause errors without end, of which the player needs only the first. `logMutex` guards this too.
 void PrintForPlayer(const std::string& line) {
     constexpr int kMostLinesPerSecond = 20;
     static std::time_t second = 0;
@@ -94,8 +94,7 @@ void PrintInTerminal(engine::LogLevel level, const std::string& line) {
 
 // ---- both
 
-// "12345:1:2024/03/05|14:07:09 ": the system's number of this thread, our own, which begins at 1, and the
-// time.
+// "12345:1:2024/03/05|14:07:09 ": this thread's number by the system, its number by us from 1 on, the time.
 std::string Prefix() {
     static std::atomic<int> threads = 0;
     thread_local const int number = ++threads;

@@ -36,7 +36,8 @@ public:
         if (!condition) WriteLine(ELogType::Assert, std::string(message));
     }
 
-    // The filter: exceptions always pass, other lines if their kind isn't after the filter's in ELogType.
+    // The filter: exceptions always pass; others if their kind isn't after the filter's in ELogType, and that
+    // isn't Exception. `logEnabled` = false lets nothing pass.
     static inline std::atomic<bool> logEnabled = true;
     static inline std::atomic<ELogType> filterLogType = ELogType::Log;
     static bool IsLogTypeAllowed(ELogType type);

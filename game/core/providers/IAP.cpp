@@ -32,7 +32,7 @@ public:
             if (self->owner) what(*self->owner);
         });
     }
-    template <class F> void CallLater(double seconds, F then) {
+    template <class F> void CallLater(double seconds, F then) { // unless the IAP has gone
         MainThread::PostLater(seconds, [self = Self(), then = std::move(then)] {
             if (self->owner) then();
         });
@@ -80,8 +80,6 @@ IAP::IAP(std::unique_ptr<INativeIap> library)
 
 IAP::~IAP() { listener->Leave(); }
 
-void IAP::After(double seconds, std::function<void()> then) { listener->CallLater(seconds, std::move(then)); }
-
 // ---- the connection, and what is sold
 
 void IAP::Offer(const std::vector<StoreProduct>& products) {
@@ -118,11 +116,11 @@ void IAP::OnFail(GoogleBillingListenerTag tag, SkuType type, int code) {
     const bool hasLibraryFailed = code == -1;
     switch (tag) {
     case GoogleBillingListenerTag::QUERY:
-        if (!hasLibraryFailed) After(kSecondsToQueryAgain, [this, type] { native->QueryInventory(type); });
+        if (!hasLibraryFailed) listener->CallLater(kSecondsToQueryAgain, [this, type] { native->QueryInventory(type); });
         break;
     case GoogleBillingListenerTag::SETUP:
         hasFailed = true;
-        return After(kSecondsToConnectAgain, [this] { native->Connect(); });
+        return listener->CallLater(kSecondsToConnectAgain, [this] { native->Connect(); });
     case GoogleBillingListenerTag::PURCHASE:
         failed.Raise(std::exchange(purchasing, {}), code);
         break;
@@ -149,7 +147,7 @@ void IAP::OnPurchase(SkuType type, const std::string& json) {
     if (finishedOrders.contains(receipt.orderId)) return;
     if (purchasing == receipt.productId) purchasing.clear();
     purchases[TokenOf(receipt)] = {type, receipt.orderId};
-    if (type == SkuType::Subs) OnValidSubs(json);
+    if (type == SkuType::Subs) OnValidSubs(json); // which doesn't call this again: `purchases` has it now
     paid.Raise({receipt.productId, receipt.orderId, json});
 }
 
@@ -179,7 +177,7 @@ void IAP::QueryPurchases(std::function<void(bool)> done) {
     native->CheckPurchases(SkuType::InApp);
     native->CheckPurchases(SkuType::Subs);
     queries++;
-    After(kMostSeconds, [this, query = queries] {
+    listener->CallLater(kMostSeconds, [this, query = queries] {
         if (query == queries) EndQuery(false);
     });
 }

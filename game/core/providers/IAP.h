@@ -36,7 +36,6 @@ private:
     void OnFinished(const std::string& token);
     void OnFail(GoogleBillingListenerTag tag, SkuType type, int code);
     void EndQuery(bool isComplete);
-    void After(double seconds, std::function<void()> then); // calls `then` unless this has gone
 
     std::shared_ptr<Listener> listener; // the library's threads may keep it longer than this lives
     std::unique_ptr<INativeIap> native;

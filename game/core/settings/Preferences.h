@@ -103,7 +103,8 @@ inline constexpr TextPreference pushNotificationToken{"push_notification_token"}
 inline constexpr TextPreference pushUserId{"push_notification_user_id"};
 
 inline constexpr Preference<int> LoginDay{"login_day_count", 0}; // the last day's number, by the server
-inline constexpr Preference<int> ActiviteAdCount{"first_activite_ad_count", 0}; // videos; see AdjustHelper
+// The videos of the player's first day, and whether AdjustHelper has told of the third, ninth and 20th.
+inline constexpr Preference<int> ActiviteAdCount{"first_activite_ad_count", 0};
 inline constexpr Preference<int> ActiviteAdCount03{"activite_ad_count_03", 0};
 inline constexpr Preference<int> ActiviteAdCount09{"activite_ad_count_09", 0};
 inline constexpr Preference<int> ActiviteAdCount20{"activite_ad_count_20", 0};

@@ -16,15 +16,13 @@ void BackgroundTime::StopWatching() {
 }
 
 void BackgroundTime::OnSwitchToBackground() {
-    if (!inGame) return;
-    inGame = false;
-    leaveTime = engine::Clock::RealTime();
+    if (!leftAt) leftAt = engine::Clock::RealTime();
 }
 
 void BackgroundTime::OnSwitchToGame() {
-    if (inGame) return;
-    inGame = true;
-    leaveDuration += float(engine::Clock::RealTime() - leaveTime);
+    if (!leftAt) return;
+    leaveDuration += float(engine::Clock::RealTime() - *leftAt);
+    leftAt.reset();
 }
 
 void BackgroundTime::MinusLeaveDuration(float duration) {

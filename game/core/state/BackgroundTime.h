@@ -3,6 +3,8 @@
 #pragma once
 #include "engine/base/Event.h"
 
+#include <optional>
+
 namespace game {
 
 class BackgroundTime {
@@ -20,8 +22,7 @@ private:
     void OnSwitchToBackground();
     void OnSwitchToGame();
 
-    double leaveTime = 0; // on the real-time clock
-    bool inGame = true;
+    std::optional<double> leftAt; // while the game is in the background: since when, on the real-time clock
     engine::Connection toBackground, toGame;
 };
 

@@ -16,7 +16,7 @@ GameFramework::GameFramework() {
 }
 
 GameFramework::~GameFramework() {
-    if (current == this) current = nullptr;
+    if (current == this) current = nullptr; // after a restart, the next one is there already
 }
 
 StateManager* GameFramework::gameStateManager() { return current ? &current->states : nullptr; }
@@ -28,7 +28,7 @@ bool IsGameState(EGameState state) {
     return states && states->CurrentStateName() == GetString(state);
 }
 
-// Whoever waits for an opponent has a copy. Only the copies count.
+// Whoever waits for an opponent has a copy: there is one more than this as long as somebody waits.
 static const std::shared_ptr<void> opponentIsAwaited = std::make_shared<int>();
 std::shared_ptr<void> AwaitOpponent() { return opponentIsAwaited; }
 bool PlaysWithOthers() { return IsInMatch() || opponentIsAwaited.use_count() > 1; }

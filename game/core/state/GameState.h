@@ -8,7 +8,7 @@
 namespace game {
 
 // clang-format off
-#define GAME_STATES(STATE) /* each with the name of its class, by which StateManager finds it */ \
+#define GAME_STATES(STATE) /* with the names of their classes; RTMatchPlay has none */ \
     STATE(Initialize, "GameInitializeState") \
     STATE(Running, "GameRunningState") \
     STATE(SinglePlay, "SinglePlayState") \

@@ -5,7 +5,8 @@
 //     REGISTER_STATE("GameLogic.State.GameState", GameRunningState)
 //
 // To leave for another state, a state sets one of its requests, changeToState, popToState or pushNewState,
-// to that one's name. The StateManager follows it once all states have updated.
+// to that one's name. Once all states have updated, the StateManager follows the top one's request: the first
+// of the three that is set. Then it clears the requests of all.
 #pragma once
 #include "engine/base/Entity.h"
 
@@ -34,7 +35,7 @@ public:
     // ---- called by the StateManager
     void Enter();
     void Update() { OnUpdate(); }
-    void Exit(); // only the first call counts: OnExit may end the play, which then leaves all its states
+    void Exit(); // nothing when called again: OnExit may end the play, which then leaves all its states
     void Overlap(StateBase& newState); // another one comes to lie on top
     void Resume();                     // this one is on top again
     void Clear();                      // forgets the requests

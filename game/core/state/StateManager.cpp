@@ -77,10 +77,7 @@ StateManager::~StateManager() { Dispose(); }
 
 void StateManager::Dispose() {
     while (!stack.empty()) LeaveTop();
-    for (auto& [name, state] : std::exchange(cache, {})) {
-        state->Expire();
-        FreeLater(state);
-    }
+    for (const auto& [name, state] : std::exchange(cache, {})) FreeIfUnused(state);
 }
 
 StateManager::State StateManager::CreateState(const std::string& name) const {
@@ -105,7 +102,10 @@ void StateManager::CacheState(const std::string& name) {
 }
 
 void StateManager::UncacheState(const std::string& name) {
-    if (cache.erase(name)) GameLog::Log(kTag, "Uncache state " + name);
+    const auto cached = cache.extract(name);
+    if (!cached) return;
+    GameLog::Log(kTag, "Uncache state " + name);
+    FreeIfUnused(cached.mapped());
 }
 
 // ---- the stack
@@ -120,17 +120,21 @@ bool StateManager::Holds(const State& state) const {
     return std::find(stack.begin(), stack.end(), state) != stack.end();
 }
 
-void StateManager::LeaveTop() {
+StateManager::State StateManager::LeaveTop() {
     const State top = stack.back();
     engine::RunGuarded("state exit", [&] { top->Exit(); });
     Remove(top);
+    return top;
 }
 
 void StateManager::Remove(const State& state) {
     std::erase(stack, state);
-    const bool isCached =
-        std::any_of(cache.begin(), cache.end(), [&](const auto& entry) { return entry.second == state; });
-    if (isCached) return;
+    FreeIfUnused(state);
+}
+
+void StateManager::FreeIfUnused(const State& state) {
+    const auto isIt = [&](const auto& cached) { return cached.second == state; };
+    if (Holds(state) || std::ranges::any_of(cache, isIt)) return;
     state->Expire();
     FreeLater(state);
 }
@@ -188,7 +192,7 @@ void StateManager::ChangeState(const std::string& name) {
         GameLog::LogError("Change to state " + name + " error " + error.what());
         return;
     }
-    if (old && !Holds(old)) Remove(old); // which frees it; by now, `next` may have brought it back
+    if (old) FreeIfUnused(old); // `next` may have brought it back
 }
 
 void StateManager::PushState(const std::string& name) {
@@ -214,8 +218,7 @@ void StateManager::PushState(const std::string& name) {
 void StateManager::PopState() {
     GameLog::Log("Pop state " + (stack.empty() ? "Null" : stack.back()->Name()));
     if (stack.empty()) throw GameException("Pop empty state");
-    const State old = stack.back();
-    LeaveTop();
+    const State old = LeaveTop();
     if (!stack.empty()) stack.back()->Resume();
     TellChange(*this, old.get());
 }
@@ -225,8 +228,7 @@ void StateManager::PopToState(std::string_view name) {
     const std::string wanted(name); // `name` may belong to a state that leaves
     bool hasPopped = false;
     while (!stack.empty() && !stack.back()->IsState(wanted)) {
-        const State old = stack.back();
-        LeaveTop();
+        const State old = LeaveTop();
         TellChange(*this, old.get());
         hasPopped = true;
     }
@@ -236,8 +238,7 @@ void StateManager::PopToState(std::string_view name) {
 void StateManager::PopAllState() {
     GameLog::Log("Pop all state");
     while (!stack.empty()) {
-        const State old = stack.back();
-        LeaveTop();
+        const State old = LeaveTop();
         TellChange(*this, old.get());
     }
 }

@@ -1,7 +1,7 @@
 // A stack of states, of which the top one is the current one. States are named by their class. Each is made
 // anew when it is entered, unless CacheState has made it before: then that one is used again and again.
 //
-// States may call all of this, also to end themselves: those that leave are only freed later.
+// States may call all of this, also to end themselves, since their memory is freed later.
 #pragma once
 #include "game/core/state/StateBase.h"
 
@@ -44,8 +44,9 @@ private:
     bool Holds(const State& state) const; // whether it is on the stack
     void UpdateStates();
     void FollowRequestOfTop();
-    void LeaveTop();
-    void Remove(const State& state); // takes it off the stack and, unless it is cached, frees it
+    State LeaveTop(); // gives the state that has left
+    void Remove(const State& state);
+    void FreeIfUnused(const State& state); // unless it is on the stack or cached
 
     StateOwner* owner;
     std::vector<State> stack;

@@ -1,5 +1,5 @@
-// An event that tells of changes in any StateManager's stack. It is raised after the change: the state on
-// top was `old` and is `now`. Either is null when there is none.
+// An event that tells of changes in any StateManager's stack: the state on top was `old` and is `now`. Either
+// is null when there is none. After PopState, `now` has resumed already; after PopToState, it will.
 #pragma once
 #include "engine/base/Event.h"
 

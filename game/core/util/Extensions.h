@@ -15,7 +15,7 @@ std::string FinishLongString(std::string text, std::string_view split, std::size
 }
 
 // Joins the items: "1 2 3" by a blank, or "<3|1,2,3>" by a comma and with their number. An empty optional
-// reads "[NULL],", whatever separates the others.
+// reads "[NULL],", whatever separates the others. Separators at the end are left out, even an item's own.
 template <class T>
 std::string ToLongString(const std::vector<T>& list, std::string_view split, bool needLen = false) {
     std::string text;

@@ -1,4 +1,4 @@
-// Numbers that count up or down in a text. The duration is in seconds.
+// Numbers that count up or down in a text, until it is destroyed. The duration is in seconds.
 #pragma once
 #include "engine/canvas/Text.h"
 #include "engine/tween/Tween.h"
