@@ -161,11 +161,9 @@ void GameBoot::EndFramework() {
 
 void GameBoot::OnApplicationPause(bool paused) {
     engine::PauseAudio(paused);
-    if (paused) engine::Settings::Save(); // a game in the background may be ended without a word
-    if (paused)
-        SignalMgr::Raise<EGameEvent::SwitchToBackground>();
-    else
-        SignalMgr::Raise<EGameEvent::SwitchToGame>();
+    if (!paused) return SignalMgr::Raise<EGameEvent::SwitchToGame>();
+    engine::Settings::Save(); // a game in the background may be ended without a word
+    SignalMgr::Raise<EGameEvent::SwitchToBackground>();
 }
 
 void GameBoot::OnFocus(bool focused) {

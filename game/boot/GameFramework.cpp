@@ -159,7 +159,7 @@ bool GameFramework::MayQuit(bool byPlayer) {
     const bool isDoubleClick = leaving != ELeaving::No && now <= closedAt + kDoubleClickSeconds;
     if (byPlayer && isDoubleClick) return false; // no answer to the question that the first click has opened
     closedAt = now;
-    if (leaving == ELeaving::Telling) return true;
+    if (leaving == ELeaving::Telling) return true; // who closes it again doesn't wait for the server
     isShutDown = !byPlayer;
     const bool hasAgreed = leaving == ELeaving::Asked; // closing again is an answer too
     if (hasAgreed || !byPlayer || PriceOfLeaving().empty()) return !TellFirst(QuitGame);

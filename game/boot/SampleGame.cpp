@@ -5,8 +5,8 @@
 #include "common/tables/GlobalConfigData.h"
 #include "game/boot/RunningModules.h"
 #include "game/boot/SampleState.h"
+#include "game/boot/states/GameRunningState.h"
 #include "game/core/service/Module.h"
-#include "game/core/signal/SignalMgr.h"
 #include "game/core/state/SceneManager.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
@@ -20,26 +20,16 @@ namespace game {
 
 namespace {
 
-EquipItem NewItem(int id) {
-    const auto* config = FindRow<EquipmentData>(id);
-    if (!config) throw engine::Fault(engine::Concat("A new player's ball or pins ", id, " don't exist"));
-    return {.uuid = std::to_string(id),
-            .id = id,
-            .level = config->baseLevel,
-            .remainDuration = -1,
-            .quality = int(config->equipQuality)};
-}
-
 // The balls and pins that everybody begins with.
 void FillNewEquipment() {
     const auto& config = RowOf<GlobalConfigData>(0);
     std::vector<EquipItem> owned;
     std::vector<std::string> loadout;
     for (int id : config.initBallId) {
-        owned.push_back(NewItem(id));
+        owned.push_back(NewSampleItem(id));
         if (int(loadout.size()) < kBallsInUse) loadout.push_back(owned.back().uuid);
     }
-    owned.push_back(NewItem(config.initPinId.at(0)));
+    owned.push_back(NewSampleItem(config.initPinId.at(0)));
     auto& equipment = *Module<EquipDataKeeper>::Instance();
     equipment.UpdateEquipmentInfo(std::move(loadout), owned.back().uuid);
     equipment.UpdateEquipmentList(owned);
@@ -57,14 +47,6 @@ void SignIn() {
     }
 }
 
-// As GameRunningState does once the scene is loaded.
-void ShowEquipmentIn(SceneHandle scene) {
-    SceneManager& scenes = *Module<SceneManager>::Instance();
-    scenes.SetSceneVisiable(scene, false);
-    scenes.equipDisplayScene = scene;
-    SignalMgr::Raise<EGameEvent::OnEquipSceneLoad>();
-}
-
 }
 
 SampleGame::SampleGame() {
@@ -76,7 +58,8 @@ SampleGame::SampleGame() {
     SignIn();
     FillNewEquipment();
     Module<SceneManager>::Instance()->LoadSceneAsync(GameConstDefine::EQUIP_DISPLAY_SCENE,
-                                                     engine::LoadMode::Additive, ShowEquipmentIn);
+                                                     engine::LoadMode::Additive,
+                                                     GameRunningState::UseEquipDisplayScene);
     FillSampleState();
     Module<MatchInfoKeeper>::Instance()->InitialzieSingleLevel(
         0, Module<EquipDataKeeper>::Instance()->useEquipBallList);

@@ -40,15 +40,11 @@ void FillBalls(EquipDataKeeper& equipment) {
                  {9, 5, 18}, {5, 3, 12}, {3, 2, 4},  {4, 1, 3}};
     std::vector<std::string> takenAlong;
     for (const auto& [id, level, exp] : balls) {
-        const auto* row = FindRow<EquipmentData>(id);
-        if (!row) throw engine::Fault(engine::Concat("The sample ball ", id, " doesn't exist"));
-        equipment.UpdateItem(EquipItem{.uuid = std::to_string(id),
-                                       .id = id,
-                                       .level = level,
-                                       .exp = exp,
-                                       .remainDuration = -1,
-                                       .quality = int(row->equipQuality)});
-        if (takenAlong.size() < kNewBallsTakenAlong) takenAlong.push_back(std::to_string(id));
+        EquipItem ball = NewSampleItem(id);
+        ball.level = level;
+        ball.exp = exp;
+        equipment.UpdateItem(ball);
+        if (takenAlong.size() < kNewBallsTakenAlong) takenAlong.push_back(ball.uuid);
     }
     takenAlong.push_back(kFirstBall);
     equipment.SetEquipBallUuid(takenAlong);
@@ -78,6 +74,15 @@ void FillFragments(FragmentManager& manager) {
     manager.InitData(fragments);
 }
 
+}
+
+EquipItem NewSampleItem(int id) {
+    const auto& row = RowOf<EquipmentData>(id);
+    return {.uuid = std::to_string(id),
+            .id = id,
+            .level = row.baseLevel,
+            .remainDuration = -1,
+            .quality = int(row.equipQuality)};
 }
 
 void FillSampleState() {

@@ -3,7 +3,10 @@
 
 namespace game {
 
+struct EquipItem;
+
 // Fills the keepers with what the server might tell of somebody who has played for weeks.
 void FillSampleState();
+EquipItem NewSampleItem(int id); // a ball, or pins for good, as players get them; `id` is its uuid too
 
 }

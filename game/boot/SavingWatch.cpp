@@ -50,8 +50,7 @@ std::string SaveAndDescribeTrouble() {
 
 void SavingWatch::Update() {
     const double now = engine::Clock::RealTime();
-    UIManager& ui = UIManager::Instance();
-    const bool isQuiet = ui.IsQuiet(); // a search or a match is under way
+    const bool isQuiet = UIManager::Instance().IsQuiet(); // a search or a match is under way
     const bool hasMatchBegun = isQuiet && !wasQuiet;
     wasQuiet = isQuiet;
     if (hasMatchBegun && *isTold && IsPlayImpossible()) { // each new try has to be told why it fails
@@ -60,18 +59,23 @@ void SavingWatch::Update() {
     }
     if (now < next) return;
     const std::string trouble = SaveAndDescribeTrouble();
-    if (trouble.empty()) {
+    if (trouble.empty())
         *isTold = false;
-    } else if (!*isTold && (!ui.IsQuiet() || IsPlayImpossible()) &&
-               !ui.GetPopupWindow(EWindow::CommonPopup)) {
-        const bool isOver = HasAnotherGameTakenOver(); // no later try would help
-        ui.ShowCommonPopupOK("", trouble, isOver ? LocalizeKey::Get("quit") : LocalizeKey::ok(),
-                             [isOver, told = isTold] {
-                                 *told = true;
-                                 if (isOver) GameFramework::QuitGame();
-                             });
-    }
+    else if (!*isTold)
+        Tell(trouble);
     next = now + (*isTold ? kSecondsAfterTelling : kSecondsBetweenLooks);
+}
+
+// Not while the player reads another message, nor in a match that can go on: the next look tries again.
+void SavingWatch::Tell(const std::string& trouble) const {
+    UIManager& ui = UIManager::Instance();
+    if ((ui.IsQuiet() && !IsPlayImpossible()) || ui.GetPopupWindow(EWindow::CommonPopup)) return;
+    const bool isOver = HasAnotherGameTakenOver(); // no later try would help
+    const auto onRead = [isOver, told = isTold] {
+        *told = true;
+        if (isOver) GameFramework::QuitGame();
+    };
+    ui.ShowCommonPopupOK("", trouble, isOver ? LocalizeKey::Get("quit") : LocalizeKey::ok(), onRead);
 }
 
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include <memory>
+#include <string>
 
 namespace game {
 
@@ -9,6 +10,8 @@ public:
     void Update(); // once a frame
 
 private:
+    void Tell(const std::string& trouble) const;
+
     double next = 0;       // when it looks again, on the real-time clock
     bool wasQuiet = false; // in the last frame, a search or a match was under way
     // The player has answered the message that says what can't be saved. The message has a share in it, since

@@ -55,8 +55,13 @@ void GameRunningState::OnEquipDisplaySceneLoaded(SceneHandle scene) {
     auto scenes = Module<SceneManager>::Instance();
     if (!scene || !scenes) return;
     if (!IsGameState(EGameState::Running)) return scenes->UnloadScene(scene); // a play has begun meanwhile
-    scenes->SetSceneVisiable(scene, false);
-    scenes->equipDisplayScene = scene;
+    UseEquipDisplayScene(scene);
+}
+
+void GameRunningState::UseEquipDisplayScene(SceneHandle scene) {
+    SceneManager& scenes = *Module<SceneManager>::Instance();
+    scenes.SetSceneVisiable(scene, false);
+    scenes.equipDisplayScene = scene;
     SignalMgr::Raise<EGameEvent::OnEquipSceneLoad>();
 }
 

@@ -11,6 +11,7 @@ class GameRunningState : public StateBase {
 public:
     // Asks the server what has changed, and loads the scene that shows balls and pins, unless it is there.
     void OnEnterMainLobby();
+    static void UseEquipDisplayScene(SceneHandle scene); // hides it until a window shows something in it
 
 protected:
     void OnEnter() override;
