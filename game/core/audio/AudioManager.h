@@ -38,8 +38,8 @@ public:
     SoundHandle PlayEffectSource(AudioEnum audio, bool loop = false);
     SoundHandle PlaySound(std::shared_ptr<engine::AudioClip> clip, bool loop = false);
     void PlayEffectDelay(AudioEnum audio, float delay); // game seconds
-    void StopSound(SoundHandle source);        // without one, `first`
-    static void EndSound(SoundHandle& source); // lets go of it too; nothing for an empty one
+    void StopSound(SoundHandle source);                 // without one, `first`
+    static void EndSound(SoundHandle& source);          // lets go of it too; nothing for an empty one
     void SetHushed(SoundSource& source, bool isHushed); // fades, where stopping would click
     std::shared_ptr<engine::AudioClip> GetAudioClip(AudioEnum audio) const {
         return configuration.GetAudioClip(audio);

@@ -116,7 +116,8 @@ void IAP::OnFail(GoogleBillingListenerTag tag, SkuType type, int code) {
     const bool hasLibraryFailed = code == -1;
     switch (tag) {
     case GoogleBillingListenerTag::QUERY:
-        if (!hasLibraryFailed) listener->CallLater(kSecondsToQueryAgain, [this, type] { native->QueryInventory(type); });
+        if (!hasLibraryFailed)
+            listener->CallLater(kSecondsToQueryAgain, [this, type] { native->QueryInventory(type); });
         break;
     case GoogleBillingListenerTag::SETUP:
         hasFailed = true;
