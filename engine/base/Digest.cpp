@@ -7,11 +7,13 @@
 
 namespace engine {
 
-static void CheckDigest(int result) {
+namespace {
+
+void CheckDigest(int result) {
     if (result != 1) throw Fault("the digest is not available");
 }
 
-static const EVP_MD* MethodOf(DigestKind kind) {
+const EVP_MD* MethodOf(DigestKind kind) {
     switch (kind) {
     case DigestKind::Md5:
         return EVP_md5();
@@ -23,19 +25,25 @@ static const EVP_MD* MethodOf(DigestKind kind) {
     throw Fault("unknown kind of digest");
 }
 
-Digester::Digester(DigestKind kind) : context(EVP_MD_CTX_new(), EVP_MD_CTX_free) {
-    CheckDigest(EVP_DigestInit_ex(context.get(), MethodOf(kind), nullptr));
-}
+class Digester {
+public:
+    explicit Digester(DigestKind kind) {
+        CheckDigest(EVP_DigestInit_ex(context.get(), MethodOf(kind), nullptr));
+    }
+    void Add(std::string_view data) {
+        CheckDigest(EVP_DigestUpdate(context.get(), data.data(), data.size()));
+    }
+    std::string Finish() { // once, after the last part
+        unsigned char bytes[EVP_MAX_MD_SIZE];
+        unsigned size = 0;
+        CheckDigest(EVP_DigestFinal_ex(context.get(), bytes, &size));
+        return {bytes, bytes + size};
+    }
 
-void Digester::Add(std::string_view data) {
-    CheckDigest(EVP_DigestUpdate(context.get(), data.data(), data.size()));
-}
+private:
+    const std::unique_ptr<EVP_MD_CTX, void (*)(EVP_MD_CTX*)> context{EVP_MD_CTX_new(), EVP_MD_CTX_free};
+};
 
-std::string Digester::Finish() {
-    unsigned char bytes[EVP_MAX_MD_SIZE];
-    unsigned size = 0;
-    CheckDigest(EVP_DigestFinal_ex(context.get(), bytes, &size));
-    return {bytes, bytes + size};
 }
 
 std::string Digest(DigestKind kind, std::string_view data) {

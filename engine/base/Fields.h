@@ -95,7 +95,7 @@ public:
         if (!value) value.emplace();
         (*this)(name, *value);
     }
-    // A reference to an object of the same layout, or to one of its components.
+    // A reference to an object of the same layout, or to one of its components. Object.h has FindComponent.
     template <class T> void operator()(const char* name, Handle<T>& handle) {
         EntityId id = handle.Id();
         Reference(name, id,

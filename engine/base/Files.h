@@ -9,8 +9,8 @@ namespace engine {
 
 // Nothing when the file is missing, unreadable or larger than `limit`.
 std::optional<std::string> ReadFile(const std::filesystem::path& path, std::size_t limit = 256 << 20);
-// The same for what somebody would miss. When the file is there but can't be read, `fault` gets the reason:
-// it may be whole, and must not be replaced then.
+// The same for saved data. When the file is there but can't be read, `fault` gets the reason: it may be
+// whole, and must not be replaced then.
 std::optional<std::string> ReadSavedFile(const std::filesystem::path& path, std::error_code& fault,
                                          std::size_t limit = 256 << 20);
 

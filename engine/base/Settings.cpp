@@ -28,12 +28,10 @@ std::set<std::string> removedUnread; // keys that such a file may still have
 std::filesystem::path Beside(std::filesystem::path file, const char* ending) { return file += ending; }
 std::filesystem::path FormerFile() { return Beside(storeFile, ".former"); }
 
+// Leaves the store as it is, which is empty, when the file can't be used.
 JsonResult Read(const std::filesystem::path& file) {
-    store = {};
     const auto text = ReadSavedFile(file, readFault);
-    JsonResult result = text ? ReadJson(*text, store) : JsonResult{"it can't be read"};
-    if (!result) store = {};
-    return result;
+    return text ? ReadJson(*text, store) : JsonResult{"it can't be read"};
 }
 
 void GoBackToFormer(const std::string& damage) {
@@ -88,14 +86,12 @@ template <class T> void Set(std::map<std::string, T>& values, std::string_view k
 
 void Open(const std::filesystem::path& file) {
     storeFile = file;
+    store = {};
     isChanged = false;
     readFault = saveFault = {};
     removedUnread.clear();
     std::error_code ignored;
-    if (!std::filesystem::exists(file, ignored)) {
-        store = {};
-        return;
-    }
+    if (!std::filesystem::exists(file, ignored)) return;
     const JsonResult result = Read(file);
     if (result) return;
     if (readFault)

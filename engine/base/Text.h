@@ -33,7 +33,8 @@ std::string EncodeText(std::string_view text, const char* encoding);
 std::string UrlEncode(std::string_view bytes);
 std::string UrlDecode(std::string_view text); // returns bytes; the caller must know their encoding
 
-std::vector<std::string> Split(std::string_view text, std::string_view separator); // keeps empty pieces
+// What these two look for must not be empty. Split keeps empty pieces.
+std::vector<std::string> Split(std::string_view text, std::string_view separator);
 std::string ReplaceAll(std::string_view text, std::string_view from, std::string_view to);
 std::string_view Trim(std::string_view text); // without white space around it
 

@@ -27,7 +27,7 @@ struct Order {
 
 class WorkerThread {
 public:
-    explicit WorkerThread(bool isForLongJobs) : isForLongJobs(isForLongJobs) {}
+    explicit WorkerThread(detail::Length length) : length(length) {}
 
     void Add(Order order) {
         std::lock_guard lock(mutex);
@@ -37,7 +37,8 @@ public:
 
 private:
     void Work(std::stop_token stop) {
-        if (isForLongJobs) setpriority(PRIO_PROCESS, 0, 19); // on Linux: the lowest, of this thread only
+        constexpr int kLowest = 19; // on Linux, of this thread only
+        if (length == detail::Length::Long) setpriority(PRIO_PROCESS, 0, kLowest);
         while (std::optional<Order> order = WaitForNext(stop)) order->CarryOut(stop);
     }
 
@@ -51,7 +52,7 @@ private:
         return next;
     }
 
-    const bool isForLongJobs;
+    const detail::Length length; // of its jobs
     std::mutex mutex;
     std::condition_variable_any changed;
     std::deque<Order> orders;
@@ -63,7 +64,7 @@ std::unique_ptr<WorkerThread> forShortJobs, forLongJobs; // begun when first nee
 
 }
 
-void detail::Add(bool isLong, Work work, std::function<void()> done) {
+void detail::Add(Length length, Work work, std::function<void()> done) {
     Order order{std::move(work), std::move(done)};
     if (isSynchronous) {
         order.CarryOut();
@@ -71,8 +72,8 @@ void detail::Add(bool isLong, Work work, std::function<void()> done) {
     }
     static std::once_flag once;
     std::call_once(once, [] { std::atexit(Finish); }); // wherever the program ends
-    std::unique_ptr<WorkerThread>& worker = isLong ? forLongJobs : forShortJobs;
-    if (!worker) worker = std::make_unique<WorkerThread>(isLong);
+    std::unique_ptr<WorkerThread>& worker = length == Length::Long ? forLongJobs : forShortJobs;
+    if (!worker) worker = std::make_unique<WorkerThread>(length);
     worker->Add(std::move(order));
 }
 

@@ -1,5 +1,5 @@
-// Does on other threads what would stall a frame. All that Run and RunLong are given belongs to the job
-// alone, as the compiler checks: whoever has started it may be gone before it ends.
+// Does on other threads what would stall a frame. The main thread starts the jobs. All that they are given
+// belongs to them alone, as the compiler checks: whoever has started one may be gone before it ends.
 #pragma once
 #include <functional>
 #include <memory>
@@ -40,10 +40,11 @@ concept Job = std::is_empty_v<F> && std::is_default_constructible_v<F> && (Owns<
 namespace detail {
 
 using Work = std::function<void(const std::stop_token&)>;
+enum class Length { Short, Long };
 // Does `work`, then calls `done` on the main thread.
-void Add(bool isLong, Work work, std::function<void()> done);
+void Add(Length length, Work work, std::function<void()> done);
 
-template <class F, class Done, class... Args> void Start(bool isLong, Done done, Args... args) {
+template <class F, class Done, class... Args> void Start(Length length, Done done, Args... args) {
     using Result = std::invoke_result_t<F, const std::stop_token&, Args...>;
     // Shared, since std::function copies what it holds, and some of it can only be moved.
     const auto given = std::make_shared<std::tuple<Args...>>(std::move(args)...);
@@ -51,11 +52,11 @@ template <class F, class Done, class... Args> void Start(bool isLong, Done done,
         return std::apply([&](Args&... each) { return F()(stop, std::move(each)...); }, *given);
     };
     if constexpr (std::is_void_v<Result>) {
-        Add(isLong, run, std::move(done));
+        Add(length, run, std::move(done));
     } else {
         const auto result = std::make_shared<Result>();
         Add(
-            isLong, [run, result](const std::stop_token& stop) { *result = run(stop); },
+            length, [run, result](const std::stop_token& stop) { *result = run(stop); },
             [result, done = std::move(done)] { done(std::move(*result)); });
     }
 }
@@ -69,14 +70,14 @@ template <class F, class Done, class... Args>
     requires Job<F, Args...>
 void Run(F, Done done, Args... args) {
     constexpr auto job = [](const std::stop_token&, Args... each) { return F()(std::move(each)...); };
-    detail::Start<decltype(job)>(false, std::move(done), std::move(args)...);
+    detail::Start<decltype(job)>(detail::Length::Short, std::move(done), std::move(args)...);
 }
 // The same on a thread of its own and the lowest priority, for jobs that take seconds and nobody waits for.
 // The job should watch the token, its first argument, which is set when the program ends.
 template <class F, class Done, class... Args>
     requires Job<F, std::stop_token, Args...>
 void RunLong(F, Done done, Args... args) {
-    detail::Start<F>(true, std::move(done), std::move(args)...);
+    detail::Start<F>(detail::Length::Long, std::move(done), std::move(args)...);
 }
 // Before the program ends: what waits is dropped, and what runs is awaited.
 void Finish();
