@@ -1,6 +1,6 @@
 // Connections as the network library Boost.Beast wants them, for the game's websockets and the server's
-// listener. The library calls functions by the names in small letters. Its headers are large: only for .cpp
-// files.
+// listener. The library calls functions by the names in small letters. A connection is only used in the
+// thread that runs its io_context. The library's headers are large: only for .cpp files.
 #pragma once
 #include <boost/asio/ssl.hpp>
 #include <boost/beast/core.hpp>
@@ -14,7 +14,7 @@
 
 namespace engine {
 
-// A TCP connection. On a server, what arrives can wait for its turn among all connections.
+// A TCP connection.
 class TcpStream : public boost::beast::tcp_stream {
     using Base = boost::beast::tcp_stream;
     using error_code = boost::beast::error_code;
@@ -25,8 +25,9 @@ public:
 
     using Base::Base;
 
-    // Gets all the work that a few KB have brought: of TLS, of HTTP, and what follows at once. It has to be
-    // called soon, in the same thread. Without this function, it is done when they arrive.
+    // A server sets this, so that what arrives waits for its turn among all connections. It gets the work
+    // that a few KB have brought: of TLS, of HTTP, and what follows at once. It has to call that soon, in the
+    // same thread. Without this function, the work is done when they arrive.
     std::function<void(std::function<void()> work)> turn;
 
     // As those of the base, but the time until its turn doesn't count.
@@ -38,12 +39,9 @@ public:
         end.reset();
         Base::expires_never();
     }
-    template <class Some, class Token> auto async_read_some(const Some& buffers, Token&& token) {
-        return boost::asio::async_initiate<Token, void(error_code, std::size_t)>(
-            [this](auto handler, const Some& into) {
-                Read(FirstOf<Buffers>(into), Once<error_code, std::size_t>(std::move(handler)));
-            },
-            token, buffers);
+    template <class All, class Token> auto async_read_some(const All& buffers, Token&& token) {
+        return Transfer<Buffers>(buffers, std::forward<Token>(token),
+                                 [this](const Buffers& into, Done done) { Read(into, std::move(done)); });
     }
 
     // End a websocket on this connection, as on any other.
@@ -65,16 +63,19 @@ public:
             std::move(called)(results...);
         };
     }
-    // So many of the buffers as `Few` has room for. Reading and writing "some" may stop there: the library
-    // then asks again for the rest.
-    template <class Few, class All> static Few FirstOf(const All& buffers) {
-        Few few;
-        for (auto i = boost::asio::buffer_sequence_begin(buffers);
-             i != boost::asio::buffer_sequence_end(buffers); ++i) {
-            if (few.size() == few.capacity()) break;
-            few.push_back(*i);
-        }
-        return few;
+    // Calls `start` with so many of the buffers as `Few` has room for, and with what to call in the end.
+    // Reading and writing "some" may stop there: the library then asks again for the rest.
+    template <class Few, class All, class Token, class Start>
+    static auto Transfer(const All& buffers, Token&& token, Start start) {
+        return boost::asio::async_initiate<Token, void(error_code, std::size_t)>(
+            [start](auto handler, const All& all) {
+                Few few;
+                const auto end = boost::asio::buffer_sequence_end(all);
+                for (auto i = boost::asio::buffer_sequence_begin(all); i != end; ++i)
+                    if (few.size() < few.capacity()) few.push_back(*i);
+                start(few, Once<error_code, std::size_t>(std::move(handler)));
+            },
+            token, buffers);
     }
 
 private:
@@ -111,21 +112,15 @@ public:
             [this, type](auto handler) { Handshake(type, TcpStream::Once<error_code>(std::move(handler))); },
             token);
     }
-    template <class Buffers, class Token> auto async_read_some(const Buffers& buffers, Token&& token) {
-        return boost::asio::async_initiate<Token, void(error_code, std::size_t)>(
-            [this](auto handler, const Buffers& into) {
-                Read(TcpStream::FirstOf<ReadBuffers>(into),
-                     TcpStream::Once<error_code, std::size_t>(std::move(handler)));
-            },
-            token, buffers);
+    template <class All, class Token> auto async_read_some(const All& buffers, Token&& token) {
+        return TcpStream::Transfer<ReadBuffers>(
+            buffers, std::forward<Token>(token),
+            [this](const ReadBuffers& into, Done done) { Read(into, std::move(done)); });
     }
-    template <class Buffers, class Token> auto async_write_some(const Buffers& buffers, Token&& token) {
-        return boost::asio::async_initiate<Token, void(error_code, std::size_t)>(
-            [this](auto handler, const Buffers& from) {
-                Write(TcpStream::FirstOf<WriteBuffers>(from),
-                      TcpStream::Once<error_code, std::size_t>(std::move(handler)));
-            },
-            token, buffers);
+    template <class All, class Token> auto async_write_some(const All& buffers, Token&& token) {
+        return TcpStream::Transfer<WriteBuffers>(
+            buffers, std::forward<Token>(token),
+            [this](const WriteBuffers& from, Done done) { Write(from, std::move(done)); });
     }
 
     // End a websocket on this connection.
