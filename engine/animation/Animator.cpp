@@ -11,8 +11,9 @@ REGISTER_COMPONENT(Animator)
 DEFINE_FIELDS(Animator, speed, states)
 
 std::span<const char* const> NamesOf(Animator::Property) {
-    static const char* const names[] = {"x",     "y",       "z",       "turn-x", "turn-y", "turn-z",
-                                        "scale", "scale-x", "scale-y", "alpha",  "active"};
+    static constexpr const char* names[] = {"x",     "y",       "z",       "turn-x", "turn-y", "turn-z",
+                                            "scale", "scale-x", "scale-y", "alpha",  "active"};
+    static_assert(std::size(names) == std::size_t(Animator::Property::Active) + 1);
     return names;
 }
 

@@ -84,10 +84,11 @@ void Open(Face& face) {
     if (!IsUsable(face.shaper)) GiveUp(face.file);
 }
 
-// Each is opened when it is first needed.
-std::array<Face, std::size(kFonts)> faces;
-std::array<bool, std::size(kFonts)> isReplaced; // by another file than the package's
-std::array<Face, std::size(kFonts)> ownFaces;   // of the package, where another file is in use
+struct Font {
+    Face face, own;          // both are opened when first needed; `own` only where another file is in use
+    bool isReplaced = false; // `face` has another file than the package's
+};
+std::array<Font, std::size(kFonts)> fonts;
 
 Face& Load(Face& face, const Row& row, const std::string& file) {
     face.heavy = row.heavy;
@@ -99,14 +100,13 @@ Face& Load(Face& face, const Row& row, const std::string& file) {
 
 Face& FaceOf(FontId id) {
     const FontId place = PlaceOf(id);
-    Face& face = faces.at(place);
+    auto& [face, own, isReplaced] = fonts.at(place);
     const Row& row = kFonts[place];
     if (!face.shaper) {
         Load(face, row, FileOf(row));
-        isReplaced[place] = face.file != OwnFileOf(row);
+        isReplaced = face.file != OwnFileOf(row);
     }
-    if (!IsOwn(id) || !isReplaced[place]) return face;
-    Face& own = ownFaces[place];
+    if (!IsOwn(id) || !isReplaced) return face;
     return own.shaper ? own : Load(own, row, OwnFileOf(row));
 }
 
@@ -114,7 +114,7 @@ Face& FaceOf(FontId id) {
 
 FontId IdOfFile(FontId font) {
     FaceOf(font); // finds out which file it uses
-    return isReplaced.at(PlaceOf(font)) ? font : PlaceOf(font);
+    return fonts.at(PlaceOf(font)).isReplaced ? font : PlaceOf(font);
 }
 
 FontId Find(std::string_view role) {
@@ -149,9 +149,11 @@ static void Use(Face& face, const std::string& file) {
 static void UseFiles() {
     const int before = revision;
     for (FontId id = 0; id < std::size(kFonts); id++) {
-        Use(faces[id], FileOf(kFonts[id]));
-        isReplaced[id] = faces[id].shaper && faces[id].file != OwnFileOf(kFonts[id]);
-        Use(ownFaces[id], OwnFileOf(kFonts[id]));
+        auto& [face, own, isReplaced] = fonts[id];
+        const std::string ownFile = OwnFileOf(kFonts[id]);
+        Use(face, FileOf(kFonts[id]));
+        isReplaced = face.shaper && face.file != ownFile;
+        Use(own, ownFile);
     }
     const bool haveChanged = revision != before;
     if (haveChanged) Localization::changed.Raise(); // all texts are laid out anew

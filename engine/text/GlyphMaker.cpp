@@ -54,6 +54,7 @@ void GlyphMaker::Run() {
     int awaitedInBatch = 0; // orders
     std::unique_lock lock(mutex);
     while (true) {
+        // What a text waits for goes out once no more is awaited; the rest can wait until the batch is full.
         const bool isComplete = awaited.empty() && (awaitedInBatch > 0 || later.empty());
         if (isComplete || batch.size() >= kBatch) {
             if (!batch.empty()) MainThread::Post([this] { Deliver(); });

@@ -78,6 +78,7 @@ private:
         return true;
     }
 
+    // Close has a list of these tags.
     bool Change(TextSpan& span, const MarkupTag& tag) {
         if (tag.name == "color") {
             const std::optional<Color> color = FindColor(tag.value);

@@ -166,15 +166,8 @@ void TextLayout::Cut(Fitted& text, Vec2 room) {
     std::vector<TextLine>& lines = text.lines; // at least one stays
     const std::size_t all = lines.size();
     if (style.maxLines > 0) lines.resize(std::min(all, std::size_t(style.maxLines)));
-    if (style.ellipsis) {
-        float height = 0;
-        const auto isBelow = [&](const TextLine& line) {
-            const bool isFirst = &line == &lines.front();
-            height += (line.ascent + line.descent) * (isFirst ? 1 : style.lineSpacing);
-            return !isFirst && height * text.scale > room.y + kTolerance;
-        };
-        lines.erase(std::ranges::find_if(lines, isBelow), lines.end());
-    }
+    const auto isTooHigh = [&] { return SizeOf(lines, style).y * text.scale > room.y + kTolerance; };
+    while (style.ellipsis && lines.size() > 1 && isTooHigh()) lines.pop_back();
     text.truncated = lines.size() < all;
     if (!style.ellipsis) return;
     const float width = room.x / text.scale;

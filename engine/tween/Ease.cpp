@@ -5,13 +5,14 @@
 namespace engine {
 
 std::span<const char* const> NamesOf(Ease) {
-    static const char* const names[] = {
+    static constexpr const char* names[] = {
         "default",     "linear",         "in-sine",  "out-sine",  "in-out-sine",  "in-quad",
         "out-quad",    "in-out-quad",    "in-cubic", "out-cubic", "in-out-cubic", "in-quart",
         "out-quart",   "in-out-quart",   "in-quint", "out-quint", "in-out-quint", "in-expo",
         "out-expo",    "in-out-expo",    "in-circ",  "out-circ",  "in-out-circ",  "in-elastic",
         "out-elastic", "in-out-elastic", "in-back",  "out-back",  "in-out-back",  "in-bounce",
         "out-bounce",  "in-out-bounce",  "flash",    "in-flash",  "out-flash",    "in-out-flash"};
+    static_assert(std::size(names) == std::size_t(Ease::InOutFlash) + 1);
     return names;
 }
 
