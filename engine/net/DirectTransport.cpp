@@ -8,8 +8,6 @@ namespace engine {
 
 namespace {
 
-DirectTransport* inUse = nullptr;
-
 HttpReply Broken(std::string error) { return {.isNetworkError = true, .error = std::move(error)}; }
 
 std::string Garbled(std::string text) {
@@ -43,7 +41,8 @@ public:
     }
     void End(const std::string& reason) {
         isOpen = false;
-        if (auto closed = std::exchange(events.closed, {})) closed(reason); // may destroy this
+        const auto closed = std::exchange(events.closed, {});
+        if (closed) closed(reason); // may destroy this
     }
 
     DirectTransport* transport; // null once that has gone; it isn't open then
@@ -53,19 +52,18 @@ public:
     double lastArrival = 0; // when the last frame on its way is due
 };
 
-static void StepInEachFrame() {
+void DirectTransport::StepInEachFrame() {
     static std::once_flag once;
     std::call_once(once, [] {
         World::AddStep(Phase::Events, "direct transport", [] {
-            if (inUse) inUse->Step();
+            if (InUse()) InUse()->Step();
         });
     });
 }
 
 DirectTransport::DirectTransport(DirectServer server) : server(std::move(server)) {
     StepInEachFrame();
-    if (inUse) throw Fault("there is a DirectTransport already");
-    inUse = this;
+    if (InUse()) throw Fault("there is a DirectTransport already");
     replacement = this;
     lastTrouble = kNever;
 }
@@ -75,7 +73,6 @@ DirectTransport::~DirectTransport() {
         connection->isOpen = false;
         connection->transport = nullptr;
     }
-    inUse = nullptr;
     replacement = nullptr;
 }
 
@@ -88,11 +85,11 @@ void DirectTransport::Step() {
     while (!events.empty() && events.begin()->first <= Clock::RealTime()) {
         auto event = events.extract(events.begin());
         RunGuarded("direct transport", event.mapped());
-        if (inUse != this) return; // the event has destroyed it
+        if (InUse() != this) return; // the event has destroyed it
     }
 }
 
-bool DirectTransport::IsAnswering() { return inUse && inUse->awaitedReplies > 0; }
+bool DirectTransport::IsAnswering() { return InUse() && InUse()->awaitedReplies > 0; }
 
 void DirectTransport::SpoilNext(std::string route, Spoil how, double seconds) {
     spoils.emplace(std::move(route), Trouble{how, seconds});

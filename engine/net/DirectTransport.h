@@ -55,6 +55,8 @@ public:
 
 private:
     class Connection;
+    static DirectTransport* InUse() { return static_cast<DirectTransport*>(replacement); } // or null
+    static void StepInEachFrame();
     struct Trouble {
         Spoil how;
         double seconds;

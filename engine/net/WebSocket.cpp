@@ -65,6 +65,14 @@ void Tell(std::weak_ptr<Listener> listener, std::function<void(Listener&)> what)
     });
 }
 
+void TellEnd(std::weak_ptr<Listener> listener, std::string reason) {
+    Tell(std::move(listener), [reason = std::move(reason)](Listener& l) {
+        l.isOpen = false;
+        const auto closed = std::exchange(l.events.closed, {});
+        if (closed) closed(reason);
+    });
+}
+
 // The digest of the server's public key, as in PinnedUrl.
 std::string KeyOf(SSL* connection) {
     const std::unique_ptr<X509, decltype(&X509_free)> certificate(SSL_get1_peer_certificate(connection),
@@ -161,11 +169,7 @@ private:
         }
         if (socket.reason().code)
             reason = Concat(int(socket.reason().code), " ", socket.reason().reason.c_str());
-        Tell(listener, [reason](Listener& l) {
-            l.isOpen = false;
-            const auto closed = std::exchange(l.events.closed, {});
-            if (closed) closed(reason);
-        });
+        TellEnd(listener, reason);
     }
 
     // Passes the text on. While the game has much to read, no more is read: the server has to wait.
@@ -281,9 +285,7 @@ public:
                 session->Start(address, headers);
             });
         } catch (const std::exception& error) { // it is no address
-            Tell(listener, [reason = std::string(error.what())](Listener& l) {
-                if (l.events.closed) l.events.closed(reason);
-            });
+            TellEnd(listener, error.what());
         }
     }
     ~WebSocket() override {
