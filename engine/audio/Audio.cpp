@@ -51,7 +51,8 @@ public:
     }
     void Play(AudioVoice& voice) {
         std::lock_guard lock(mutex);
-        voice.isPlaying = !isLeftOut || voice.loops; // without sound, it ends at once, unless it never would
+        const bool endsAtOnce = isLeftOut && !voice.loops;
+        if (!endsAtOnce) voice.state = AudioVoice::State::Waiting;
         Wake();
     }
     void Pause(bool pause) {
@@ -95,38 +96,44 @@ private:
         });
         std::vector<std::shared_ptr<AudioVoice>> playing;
         while (!stop.stop_requested()) {
-            const std::shared_ptr<AudioClip> clip = WaitForWork(stop, output, playing);
+            const bool isSilent = playing.empty() && !AreSourcesFading() && output.IsSettled();
+            std::unique_lock lock(mutex);
+            WaitForWork(lock, stop, isSilent);
+            playing = FindPlaying();
+            const std::shared_ptr<AudioClip> clip = TakeUndecoded();
+            lock.unlock();
+
             output.Serve(isPaused);
             DeleteFadedSources();
             if (clip) clip->Decode();
             for (auto& voice : playing)
-                if (!RunGuarded("sound", [&] { voice->Serve(); })) voice->isPlaying = false;
+                if (!RunGuarded("sound", [&] { voice->Serve(); })) voice->state = AudioVoice::State::Silent;
         }
     }
 
-    // Until there is something to do, or for one step while anything plays. Finds out what plays now, and
-    // gives the next clip to decode, if any.
-    std::shared_ptr<AudioClip> WaitForWork(const std::stop_token& stop, const AudioOutput& output,
-                                           std::vector<std::shared_ptr<AudioVoice>>& playing) {
+    // While anything is heard, only for one step.
+    void WaitForWork(std::unique_lock<std::mutex>& lock, const std::stop_token& stop, bool isSilent) {
         constexpr std::chrono::milliseconds kStep{20};
-        std::unique_lock lock(mutex);
         const auto isWoken = [this] { return isAwake; };
-        if (playing.empty() && !AreSourcesFading() && output.IsSettled())
+        if (isSilent)
             changed.wait(lock, stop, isWoken);
         else
             changed.wait_for(lock, stop, kStep, isWoken);
-
+        isAwake = false;
+    }
+    std::vector<std::shared_ptr<AudioVoice>> FindPlaying() {
         std::erase_if(voices, [](auto& voice) { return voice.expired(); });
-        playing.clear();
+        std::vector<std::shared_ptr<AudioVoice>> playing;
         for (auto& weak : voices) {
             auto voice = weak.lock();
-            if (voice && voice->isPlaying) playing.push_back(std::move(voice));
+            if (voice && voice->IsPlaying()) playing.push_back(std::move(voice));
         }
-        std::shared_ptr<AudioClip> clip;
-        if (!undecoded.empty()) {
-            clip = std::move(undecoded.front());
-            undecoded.pop_front();
-        }
+        return playing;
+    }
+    std::shared_ptr<AudioClip> TakeUndecoded() { // null: there is none
+        if (undecoded.empty()) return nullptr;
+        std::shared_ptr<AudioClip> clip = std::move(undecoded.front());
+        undecoded.pop_front();
         isAwake = !undecoded.empty();
         return clip;
     }
@@ -221,6 +228,6 @@ void AudioSource::Stop() {
     voice->Halt();
 }
 
-bool AudioSource::IsPlaying() const { return voice->isPlaying; }
+bool AudioSource::IsPlaying() const { return voice->IsPlaying(); }
 
 }

@@ -36,7 +36,7 @@ private:
     bool isPaused = false;             // the device
     std::atomic<bool> isQuiet = false; // all sound is to fade out, or has
     std::atomic<float> level = 1;      // how loud all of it is
-    Time lastServed, lastTried;        // Serve; to open a device
+    Time lastServed, lastTried;        // when Serve was called, and tried to open a device
     std::atomic<Time> lastAsked;       // by the device, for the sound that comes next
 };
 

@@ -21,6 +21,12 @@ struct FadingSource {
 std::mutex fadingMutex;
 std::vector<FadingSource> fadingSources;
 
+ALint StateOf(ALuint source) {
+    ALint state = 0;
+    alGetSourcei(source, AL_SOURCE_STATE, &state);
+    return state;
+}
+
 void FadeOut(ALuint source, std::span<const ALuint> chunks, std::shared_ptr<AudioClip> clip) {
     std::lock_guard lock(fadingMutex);
     alSourcef(source, AL_GAIN, 0);
@@ -61,9 +67,7 @@ void AudioVoice::Apply() {
 }
 
 void AudioVoice::Halt() {
-    ALint state = 0;
-    if (source) alGetSourcei(source, AL_SOURCE_STATE, &state);
-    if (state == AL_PLAYING) {
+    if (source && StateOf(source) == AL_PLAYING) {
         FadeOut(source, {chunks, chunks[0] ? kChunks : 0u}, clip); // and needs them no more here
         source = 0;
         std::ranges::fill(chunks, 0);
@@ -73,31 +77,29 @@ void AudioVoice::Halt() {
     }
     hushedAt.reset();
     reader.reset();
-    isPlaying = false;
-    isStarted = false;
+    state = State::Silent;
 }
 
 void AudioVoice::Serve() {
     std::lock_guard lock(mutex);
-    if (!isPlaying || !clip->IsReady()) return;
-    if (!isStarted) {
+    if (!IsPlaying() || !clip->IsReady()) return;
+    if (state == State::Waiting) {
         if (!isHeld) Start();
         return;
     }
     const bool hasMore = reader && Refill();
-    ALint state = 0;
-    alGetSourcei(source, AL_SOURCE_STATE, &state);
-    if (state == AL_STOPPED && !hasMore) return Halt();
+    const ALint sourceState = StateOf(source);
+    if (sourceState == AL_STOPPED && !hasMore) return Halt();
     if (isHeld != hushedAt.has_value()) {
         hushedAt = isHeld ? std::optional(mixesBegun.load()) : std::nullopt;
         Apply();
     }
-    if (isHeld && state == AL_PLAYING && HasBeenMixedSince(*hushedAt)) alSourcePause(source);
-    if (!isHeld && state != AL_PLAYING) alSourcePlay(source); // also when the thread came late
+    if (isHeld && sourceState == AL_PLAYING && HasBeenMixedSince(*hushedAt)) alSourcePause(source);
+    if (!isHeld && sourceState != AL_PLAYING) alSourcePlay(source); // also when the thread came late
 }
 
 void AudioVoice::Start() {
-    isStarted = true;
+    state = State::Started;
     if (!source) {
         alGetError(); // forgets earlier ones
         alGenSources(1, &source);

@@ -9,13 +9,20 @@
 namespace engine {
 
 struct AudioVoice {
+    enum class State {
+        Silent,
+        Waiting, // for its clip to be decoded, or to be held no longer
+        Started, // until its end has been heard; also while it is held
+    };
+
     // The main thread holds the lock while it changes these values or calls Apply or Halt. The audio thread
     // only calls Serve.
     std::mutex mutex;
-    std::shared_ptr<AudioClip> clip; // never null while it plays
-    bool loops = false, isHeld = false;
+    std::shared_ptr<AudioClip> clip;    // never null while it plays
+    bool loops = false, isHeld = false; // as the game wants it
     float volume = 1, pitch = 1;
-    std::atomic<bool> isPlaying = false; // from Play until the end has been heard
+    std::atomic<State> state = State::Silent; // asked and set to Waiting without the lock, too
+    bool IsPlaying() const { return state != State::Silent; }
 
     ~AudioVoice();
     void Apply(); // tells OpenAL the loudness, pitch and loop that have changed
@@ -29,9 +36,8 @@ private:
     bool Refill();
     void Queue(ALuint chunk);
 
-    ALuint source = 0;                // of OpenAL; 0: none yet
-    bool isStarted = false;           // `source` plays the clip, as opposed to one that waits to be decoded
-    std::optional<unsigned> hushedAt; // the mix from which on it is silent, to be held
+    ALuint source = 0;                    // of OpenAL; 0: none yet
+    std::optional<unsigned> hushedAt;     // the mix from which on it is silent, since it is held
     std::unique_ptr<VorbisReader> reader; // of a long clip
     ALuint chunks[kChunks] = {};          // of it, in turn; 0: none yet
 };
