@@ -184,12 +184,12 @@ void Animator::Enter(const State& state, float from) {
             Write(*rest.target, rest.property, rest.value, NeutralValue(rest.property, rest.value));
         return !isStillAnimated;
     });
-    Show();
+    Show(state);
 }
 
-void Animator::Show() {
-    const State* shown = current;
-    for (const Track& track : shown->tracks) {
+void Animator::Show(const State& state) {
+    for (const Track& track : state.tracks) {
+        if (current != &state) return; // switching something off may have ended it
         Object* const target = TargetOf(track);
         if (!target) continue;
         auto rest = std::ranges::find_if(rests, [&](const Rest& known) {
@@ -198,7 +198,6 @@ void Animator::Show() {
         if (rest == rests.end())
             rest = rests.insert(rest, {*target, track.property, Read(*target, track.property)});
         Write(*target, track.property, rest->value, track.At(time));
-        if (current != shown) return; // switching something off may end it
     }
 }
 
@@ -228,7 +227,7 @@ void Animator::Advance(float seconds) {
     const bool stoodAtEnd = !state.loops && before >= length && !isFresh;
     if (stoodAtEnd && !goesOn) return;
     time = state.loops && length > 0 ? std::fmod(time + seconds, length) : std::min(time + seconds, length);
-    Show();
+    Show(state);
     if (current == &state) TellEventsSince(before);
     if (!IsAlive() || current != &state) return; // it was switched off, or a listener plays another one
     isFresh = false;

@@ -81,7 +81,7 @@ private:
     void FollowTriggers();
     void Advance(float seconds);
     void TellEventsSince(float before);
-    void Show();
+    void Show(const State& state);
 
     std::vector<State> states;      // never changes once it plays
     const State* current = nullptr; // null while the object is hidden

@@ -5,6 +5,7 @@
 #include "engine/render/Window.h"
 
 #include <SDL.h>
+#include <map>
 
 namespace engine {
 
@@ -45,42 +46,19 @@ void TellMotion(const SDL_MouseMotionEvent& event, double at, Window& window) {
 // ---- keys
 
 Key ToKey(SDL_Keycode code) {
-    switch (code) {
-    case SDLK_ESCAPE:
-    case SDLK_AC_BACK:
-        return Key::Back;
-    case SDLK_RETURN:
-    case SDLK_KP_ENTER:
-        return Key::Enter;
-    case SDLK_TAB:
-        return Key::Tab;
-    case SDLK_BACKSPACE:
-        return Key::Backspace;
-    case SDLK_DELETE:
-        return Key::Delete;
-    case SDLK_LEFT:
-        return Key::Left;
-    case SDLK_RIGHT:
-        return Key::Right;
-    case SDLK_UP:
-        return Key::Up;
-    case SDLK_DOWN:
-        return Key::Down;
-    case SDLK_HOME:
-        return Key::Home;
-    case SDLK_END:
-        return Key::End;
-    case SDLK_a:
-        return Key::A;
-    case SDLK_c:
-        return Key::C;
-    case SDLK_v:
-        return Key::V;
-    case SDLK_x:
-        return Key::X;
-    default:
-        return Key::Other;
-    }
+    static const std::map<SDL_Keycode, Key> keys = {
+        {SDLK_ESCAPE, Key::Back},   {SDLK_AC_BACK, Key::Back},
+        {SDLK_RETURN, Key::Enter},  {SDLK_KP_ENTER, Key::Enter},
+        {SDLK_TAB, Key::Tab},       {SDLK_BACKSPACE, Key::Backspace},
+        {SDLK_DELETE, Key::Delete}, {SDLK_LEFT, Key::Left},
+        {SDLK_RIGHT, Key::Right},   {SDLK_UP, Key::Up},
+        {SDLK_DOWN, Key::Down},     {SDLK_HOME, Key::Home},
+        {SDLK_END, Key::End},       {SDLK_a, Key::A},
+        {SDLK_c, Key::C},           {SDLK_v, Key::V},
+        {SDLK_x, Key::X},
+    };
+    const auto found = keys.find(code);
+    return found == keys.end() ? Key::Other : found->second;
 }
 
 // On keyboards of another script, the Latin letter in the same place: shortcuts are the same there.

@@ -112,15 +112,10 @@ private:
 
     // Marks and invisible signs stay in the font of the letter before them.
     static bool BelongsToLetter(hb_unicode_general_category_t category) {
-        switch (category) {
-        case HB_UNICODE_GENERAL_CATEGORY_SPACING_MARK:
-        case HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK:
-        case HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK:
-        case HB_UNICODE_GENERAL_CATEGORY_FORMAT:
-            return true;
-        default:
-            return false;
-        }
+        return category == HB_UNICODE_GENERAL_CATEGORY_SPACING_MARK ||
+               category == HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK ||
+               category == HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK ||
+               category == HB_UNICODE_GENERAL_CATEGORY_FORMAT;
     }
 
     void ShapeItem(const TextSpan& span, const Item& item, std::uint32_t begin, std::uint32_t end) {

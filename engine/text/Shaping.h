@@ -1,5 +1,5 @@
-// From a text to the glyphs of its fonts, in the order of the text: TextLayout makes lines of them. Letters
-// that belong together, such as one with its accents, are a cluster.
+// Turns a text into the glyphs of its fonts, in the order of the text; TextLayout makes lines of them.
+// Letters that belong together, such as one with its accents, are a cluster.
 #pragma once
 #include "engine/text/Markup.h"
 

@@ -379,7 +379,8 @@ const ShapedRun& TextLayout::Run(std::uint32_t index) const {
 }
 
 const TextSpan& TextLayout::SpanAt(std::size_t index) const {
-    return *std::prev(std::ranges::upper_bound(shaped.rich.spans, index, {}, &TextSpan::begin));
+    const auto next = std::ranges::upper_bound(shaped.rich.spans, index, {}, &TextSpan::begin);
+    return *std::prev(next); // the first one begins at 0
 }
 
 Rect TextLayout::Bounds() {

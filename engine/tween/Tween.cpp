@@ -90,12 +90,14 @@ template <class F> Tween& Tween::With(F&& change) {
     return *this;
 }
 
-Tween& Tween::SetDelay(float seconds) {
-    return With([&](TweenRun& r) { r.delay = std::max(0.f, seconds); });
+template <class T> Tween& Tween::Set(T TweenRun::* setting, T value) {
+    return With([&](TweenRun& r) { r.*setting = std::move(value); });
 }
-Tween& Tween::SetEase(Ease ease) {
-    return With([&](TweenRun& r) { r.ease = ease; });
-}
+
+Tween& Tween::SetDelay(float seconds) { return Set(&TweenRun::delay, std::max(0.f, seconds)); }
+Tween& Tween::SetEase(Ease ease) { return Set(&TweenRun::ease, ease); }
+Tween& Tween::SetRealTime() { return Set(&TweenRun::isInRealTime, true); }
+Tween& Tween::SetKept() { return Set(&TweenRun::isKept, true); }
 Tween& Tween::SetCycles(int count, CycleMode mode) {
     return With([&](TweenRun& r) {
         constexpr float kShortest = 0.001f; // of an endless one's cycle, by which times are divided
@@ -112,28 +114,12 @@ Tween& Tween::SetFrom() {
         r.motion->Show(*r.owner, 1, true);
     });
 }
-Tween& Tween::SetRealTime() {
-    return With([](TweenRun& r) { r.isInRealTime = true; });
-}
-Tween& Tween::SetKept() {
-    return With([](TweenRun& r) { r.isKept = true; });
-}
 
-Tween& Tween::OnStart(std::function<void()> call) {
-    return With([&](TweenRun& r) { r.onStart = std::move(call); });
-}
-Tween& Tween::OnUpdate(std::function<void()> call) {
-    return With([&](TweenRun& r) { r.onUpdate = std::move(call); });
-}
-Tween& Tween::OnCycle(std::function<void()> call) {
-    return With([&](TweenRun& r) { r.onCycle = std::move(call); });
-}
-Tween& Tween::OnComplete(std::function<void()> call) {
-    return With([&](TweenRun& r) { r.onComplete = std::move(call); });
-}
-Tween& Tween::OnRewind(std::function<void()> call) {
-    return With([&](TweenRun& r) { r.onRewind = std::move(call); });
-}
+Tween& Tween::OnStart(std::function<void()> call) { return Set(&TweenRun::onStart, std::move(call)); }
+Tween& Tween::OnUpdate(std::function<void()> call) { return Set(&TweenRun::onUpdate, std::move(call)); }
+Tween& Tween::OnCycle(std::function<void()> call) { return Set(&TweenRun::onCycle, std::move(call)); }
+Tween& Tween::OnComplete(std::function<void()> call) { return Set(&TweenRun::onComplete, std::move(call)); }
+Tween& Tween::OnRewind(std::function<void()> call) { return Set(&TweenRun::onRewind, std::move(call)); }
 
 // ---- control
 

@@ -131,6 +131,7 @@ protected:
     static Tween Start(Entity& owner, std::unique_ptr<detail::TweenMotion> motion, float seconds);
     static std::shared_ptr<detail::TweenRun> RunOf(const Tween& tween) { return tween.run.lock(); }
     template <class F> Tween& With(F&& change);
+    template <class T> Tween& Set(T detail::TweenRun::* setting, T value);
     std::weak_ptr<detail::TweenRun> run; // the list of all tweens keeps it until it ends
 };
 
