@@ -36,12 +36,12 @@ IRequest* LoginRequest(const std::string& accountId, const std::string& email,
                                      .adjust_idfa = AttributionService::Instance().AppleAdId(),
                                      .adjust_gps_adid = AttributionService::Instance().GoogleAdId(),
                                      .timeStamp = Util::GetCurrentTimeOffset(),
-                                     .configVersion = Module<UserInfoKeeper>::Instance()->gameConfigVersion};
+                                     .configVersion = Player().gameConfigVersion};
     return SendRequest<LoginResponse>(
         "UserLogin", request,
         [](const LoginResponse& reply) {
             Session::token = reply.token;
-            Module<UserInfoKeeper>::Instance()->ParseData(reply);
+            Player().ParseData(reply);
         },
         callback);
 }
@@ -57,7 +57,7 @@ IRequest* DownloadServerConfig(Callback<std::optional<ServerConfig>> callback) {
         kServerConfig, request,
         [](const ServerConfig& reply) {
             Session::routeDict = reply.routeDict;
-            Module<BonusWheelDataKeeper>::Instance()->gameBulletin = reply.gameBulletin;
+            Bonus().gameBulletin = reply.gameBulletin;
             if (!reply.country.empty()) SysInfo::country = reply.country;
         },
         callback);
@@ -114,7 +114,7 @@ IRequest* SetLanguage(const std::string& language, Callback<> callback) {
 
 IRequest* FinishTutorial(ETutorialType type) {
     return SendRequest<EmptyResponse>(Told("UserFinishTutorial"), FinishTutorialRequest{.tutorialType = type},
-                                      [type] { Module<UserInfoKeeper>::Instance()->FinishTutorial(type); });
+                                      [type] { Player().FinishTutorial(type); });
 }
 
 IRequest* SyncDataRequest() {
@@ -122,9 +122,8 @@ IRequest* SyncDataRequest() {
     Route route(kSyncData, ERequestType::HaltOnceReceived, kSecondsBetweenTries);
     route.isCasual = true;
     route.isUntiring = true;
-    return SendRequest<SyncDataResponse>(route, PlayerRequest{}, [](const SyncDataResponse& reply) {
-        Module<UserInfoKeeper>::Instance()->SyncData(reply);
-    });
+    return SendRequest<SyncDataResponse>(route, PlayerRequest{},
+                                         [](const SyncDataResponse& reply) { Player().SyncData(reply); });
 }
 
 }

@@ -10,10 +10,7 @@ namespace game::NetworkManager {
 IRequest* GetAchievementInfo(Callback<> callback) {
     return SendRequest<AchievementInfoResponse>(
         "AchievementList", RequestPlayer{},
-        [](const AchievementInfoResponse& reply) {
-            Module<AchievementDataKeeper>::Instance()->StoreAchievementData(reply);
-        },
-        callback);
+        [](const AchievementInfoResponse& reply) { Achievements().StoreAchievementData(reply); }, callback);
 }
 
 IRequest* GetAchievementReward(int achievementId, bool watchAdGet,
@@ -23,8 +20,8 @@ IRequest* GetAchievementReward(int achievementId, bool watchAdGet,
         GetAchievementRewardRequest{.achievementId = achievementId, .watchAdGet = watchAdGet},
         [achievementId](EErrorCode code, const std::optional<GetAchievementRewardResponse>& reply) {
             if (code != EErrorCode::None) return;
-            Module<AchievementDataKeeper>::Instance()->MarkAchievementRewarded(achievementId);
-            if (reply) Module<UserInfoKeeper>::Instance()->GetRewardItem(reply->rewardItems);
+            Achievements().MarkAchievementRewarded(achievementId);
+            if (reply) Player().GetRewardItem(reply->rewardItems);
         },
         callback, &GetAchievementRewardResponse::rewardItems);
 }

@@ -12,7 +12,7 @@ namespace {
 
 // `isAtOnce`: purses on the screen show the new amount without counting down to it.
 void Pay(int cash, bool isAtOnce) {
-    Module<UserInfoKeeper>::Instance()->ConsumeCash(cash);
+    Player().ConsumeCash(cash);
     SignalMgr::Raise<EGameEvent::CashChanged>(isAtOnce);
 }
 
@@ -28,7 +28,7 @@ IRequest* TakeReward(EActivityType type, int rewardId, int count, int cost,
         [cost](EErrorCode code, const std::optional<ActivityRewardResponse>& reply) {
             if (code != EErrorCode::None) return;
             Pay(cost, true);
-            Module<ActivityManager>::Instance()->RefreshRewardData(reply);
+            Treasures().RefreshRewardData(reply);
         },
         callback);
 }
@@ -39,7 +39,7 @@ IRequest* ActivityRefreshRequest(const std::vector<EActivityType>& types, int co
     return SendRequest<ActivityResponse>(
         "ActivityRefresh", ActivityRequest{.type = types},
         [cost](const ActivityResponse& reply) {
-            Module<ActivityManager>::Instance()->RefreshData(reply.datas);
+            Treasures().RefreshData(reply.datas);
             Pay(cost, false);
         },
         callback);

@@ -35,15 +35,17 @@ Request<Reply> Make(EMessageType type, const Data& data, const std::string& reco
 template <class Data> Data SearchData() {
     Data data{};
     data.matchType = Match().matchType;
-    const auto& tournament = Module<TournamentDataKeeper>::Instance()->tournamentInfo;
-    if (data.matchType == EMatchType::Tournament && tournament) data.tournamentUuid = tournament->uuid;
+    data.tournamentUuid = SearchedTournament();
     return Fill(std::move(data));
 }
 
-void AddToChat(const SyncChatListResponse& reply) {
-    Module<ClubManager>::Instance()->AddMessages(reply.msgList);
+void AddToChat(const SyncChatListResponse& reply) { Clubs().AddMessages(reply.msgList); }
+
 }
 
+std::string SearchedTournament() {
+    const auto& tournament = Cups().tournamentInfo;
+    return Match().matchType == EMatchType::Tournament && tournament ? tournament->uuid : "";
 }
 
 Request<MatchSearchResponseData> MatchSearch() {
@@ -120,8 +122,7 @@ Request<SyncChatListResponse> SyncChatList(int chatId) {
     auto request = Make<SyncChatListResponse>(EMessageType::SyncChatList, Fill(std::move(data)));
     request->OnSuccess([](const SyncChatListResponse& reply) {
         AddToChat(reply);
-        ClubManager& clubs = *Module<ClubManager>::Instance();
-        clubs.CompleteUpTo = clubs.NewestChatId();
+        Clubs().CompleteUpTo = Clubs().NewestChatId();
     });
     return request;
 }
@@ -170,7 +171,7 @@ bool StoreMatchResult(const MatchResultResponse& result) {
         Player().GetRewardItem(result.tourRewardList);
     }
     if (Match().matchType == EMatchType::Tournament && result.counts)
-        Module<TournamentDataKeeper>::Instance()->UpdateTournamentMatchResult(result.win);
+        Cups().UpdateTournamentMatchResult(result.win);
     return true;
 }
 
@@ -195,7 +196,7 @@ void StoreMatchResult(const MatchResultResponseData& result) {
     player.MatchAdAwardMaxCount = result.adAwardMaxCount;
     player.IsAdCountLimit = result.isLimit;
     if (!result.win) return;
-    if (result.tokenInfo) Module<TokenManager>::Instance()->SetTokenInfo(*result.tokenInfo);
+    if (result.tokenInfo) Pass().SetTokenInfo(*result.tokenInfo);
     player.FirstFreeOpenCard = result.firstFreeOpenCard;
 }
 

@@ -24,6 +24,7 @@ template <class Reply> using Request = std::shared_ptr<GameRequestBase<Reply>>;
 Request<MatchSearchResponseData> MatchSearch();
 Request<MatchSearchCancelResponseData> MatchSearchCancel();
 Request<FriendChallengeReadyResponseData> FriendChallengeReady(); // for the challenge that was accepted
+std::string SearchedTournament(); // its uuid; empty if the match isn't one of a tournament
 
 // ---- of the running match
 Request<RoundEnterResponseData> RoundEnter(const MatchTurn& turn);

@@ -160,7 +160,7 @@ IRequest* ClubRankAwardRequest(Callback<std::vector<RewardItem>> callback) {
         "ClubRankAward", PlayerRequest{},
         [](const ClubRankAwardResponse& reply) {
             Player().GetRewardItem(reply.items);
-            Module<RankDataKeeper>::Instance()->ResetClubRankData(reply.status);
+            Ranks().ResetClubRankData(reply.status);
             Clubs().RefreshClubInfo(reply.status);
         },
         callback, &ClubRankAwardResponse::items);

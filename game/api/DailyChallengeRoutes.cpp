@@ -37,7 +37,7 @@ IRequest* SettleDailyChallenge(bool isFree, int score, int matchId,
         SettleChallengeRqst{.isFree = isFree, .score = score, .matchId = matchId},
         [](const SettleChallengeRsp& reply) {
             Store(reply);
-            Module<UserInfoKeeper>::Instance()->GetRewardItem(reply.rewardItems);
+            Player().GetRewardItem(reply.rewardItems);
         },
         callback);
 }

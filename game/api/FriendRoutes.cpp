@@ -115,7 +115,7 @@ IRequest* ChallengeOperation(game::ChallengeOperation operation, const std::stri
                              ChallengeType type, Callback<> callback) {
     using enum game::ChallengeOperation;
     ChallengeRequest request{.operation = operation, .opponentId = opponentId, .challengeType = type};
-    if (operation == ChallengeAgain) request.matchUuid = Module<MatchInfoKeeper>::Instance()->matchUuid;
+    if (operation == ChallengeAgain) request.matchUuid = Match().matchUuid;
     Route route("Challenge", TypeOf(operation), kSecondsBetweenChallengePolls);
     route.isUntiring = operation == ChallengeWaiting;
     route.isCasual = true;
@@ -163,7 +163,7 @@ IRequest* Heartbeat(Callback<> callback) {
 
 void AskWhetherSignedIn() {
     SendRequest<HeartbeatResponse>(Casual("Heartbeat"), PlayerRequest{}, [](const HeartbeatResponse& reply) {
-        Module<UserInfoKeeper>::Instance()->RefreshLoginToken(reply.token);
+        Player().RefreshLoginToken(reply.token);
     });
 }
 

@@ -12,7 +12,7 @@ namespace {
 
 // Every reply about a single mode tells how that mode is now.
 template <class Reply> void Update(const Reply& reply) {
-    if (reply.funPlayInfo) Module<FunPlayDataKeeper>::Instance()->UpdateFunPlayInfo(*reply.funPlayInfo);
+    if (reply.funPlayInfo) FunPlays().UpdateFunPlayInfo(*reply.funPlayInfo);
 }
 
 }
@@ -20,10 +20,7 @@ template <class Reply> void Update(const Reply& reply) {
 IRequest* GetFunPlayInfo(Callback<> callback) {
     return SendRequest<FunPlayInfoResponse>(
         "FunPlayInfo", FunPlayInfoRequest{.nothingThrown = Preferences::isFunUnthrown},
-        [](const FunPlayInfoResponse& reply) {
-            Module<FunPlayDataKeeper>::Instance()->SetFunPlayInfos(reply);
-        },
-        callback);
+        [](const FunPlayInfoResponse& reply) { FunPlays().SetFunPlayInfos(reply); }, callback);
 }
 
 IRequest* FunPlayWatchAd(FunPlayType type, Callback<> callback) {
@@ -42,7 +39,7 @@ IRequest* UploadFunPlayResult(FunPlayType type, int score,
         "FunplayUploadResult", FunPlayUploadResultRequest{.funPlayType = type, .score = score},
         [](const FunPlayUploadResultResponse& reply) {
             Update(reply);
-            Module<UserInfoKeeper>::Instance()->GetRewardItem(reply.rewardItem);
+            Player().GetRewardItem(reply.rewardItem);
         },
         callback);
 }

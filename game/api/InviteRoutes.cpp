@@ -11,8 +11,8 @@ namespace game::NetworkManager {
 
 namespace {
 
-InviteData& Invitations() { return Module<InviteManager>::Instance()->data; }
-void Grant(const std::vector<RewardItem>& items) { Module<UserInfoKeeper>::Instance()->GetRewardItem(items); }
+InviteManager& Manager() { return *Module<InviteManager>::Instance(); }
+InviteData& Invitations() { return Manager().data; }
 
 }
 
@@ -29,8 +29,8 @@ IRequest* InviteFriendRequest(EInviteType type, const std::vector<std::string>& 
 IRequest* InviteRefreshRequest(Callback<> callback) {
     return SendRequest<InviteRefreshResponse>(
         Casual("InviteRefesh"), PlayerRequest{},
-        [changes = Module<InviteManager>::Instance()->changes](const InviteRefreshResponse& reply) {
-            const bool isTooOld = Module<InviteManager>::Instance()->changes != changes;
+        [changes = Manager().changes](const InviteRefreshResponse& reply) {
+            const bool isTooOld = Manager().changes != changes; // a gift was given or taken meanwhile
             if (isTooOld) {
                 InviteRefreshRequest({});
                 return;
@@ -45,7 +45,7 @@ IRequest* GetInviteAwardRequest(Callback<std::vector<RewardItem>> callback) {
     return SendRequest<GetInviteAwardResponse>(
         "GetInviteAward", PlayerRequest{},
         [](const GetInviteAwardResponse& reply) {
-            Grant(reply.items);
+            Player().GetRewardItem(reply.items);
             Invitations().num = reply.num;
         },
         callback, &GetInviteAwardResponse::items);
@@ -56,10 +56,10 @@ IRequest* SendInviteInfoRequest(EFrendAwardType type, const std::string& userId,
     return SendRequest<SendInviteInfoResponse>(
         "InviteGift", game::SendInviteInfoRequest{.type = type, .userId = userId},
         [](const SendInviteInfoResponse& reply) {
-            Module<InviteManager>::Instance()->changes++;
+            Manager().changes++;
             Invitations().inviteUsers = reply.inviteUsers;
             Invitations().receiveUsers = reply.receiveUsers;
-            Grant(reply.items);
+            Player().GetRewardItem(reply.items);
             if (!reply.items.empty()) GetMailRequest({}); // the server has deleted the letter about them
             SignalMgr::Raise<EGameEvent::InviteRefresh>();
         },

@@ -15,12 +15,11 @@ IRequest* PassLevelRequest(int levelId, bool win, int score, Callback<std::optio
         "UploadCheckpoint", game::PassLevelRequest{.levelId = levelId, .passResult = win, .score = score},
         [=](EErrorCode code, const std::optional<PassLevelResponse>& reply) {
             if (code != EErrorCode::None) return;
-            UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
             if (reply) {
-                player.GetRewardItem(reply->rewardItem);
-                player.UpdateCurrencies(reply->coin, reply->cash);
+                Player().GetRewardItem(reply->rewardItem);
+                Player().UpdateCurrencies(reply->coin, reply->cash);
             }
-            if (win) player.PassLevel(levelId);
+            if (win) Player().PassLevel(levelId);
         },
         callback, &PassLevelResponse::rewardItem);
 }
@@ -28,10 +27,8 @@ IRequest* PassLevelRequest(int levelId, bool win, int score, Callback<std::optio
 IRequest* SingleLevelDoubleReward(int levelId, Callback<std::optional<RewardItem>> callback) {
     return SendRequest<PassLevelResponse>(
         "UploadCheckpointDouble", DoubleGetLevelRewardRequest{.levelId = levelId},
-        [](const PassLevelResponse& reply) {
-            Module<UserInfoKeeper>::Instance()->GetRewardItem(reply.rewardItem);
-        },
-        callback, &PassLevelResponse::rewardItem);
+        [](const PassLevelResponse& reply) { Player().GetRewardItem(reply.rewardItem); }, callback,
+        &PassLevelResponse::rewardItem);
 }
 
 IRequest* SingleWatchAd() { return SendRequest<EmptyResponse>("UploadResetLastRound", PlayerRequest{}); }

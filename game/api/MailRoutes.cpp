@@ -32,7 +32,7 @@ IRequest* GetMailRewardRequest(const std::vector<std::string>& uuids,
         "InboxReceiveEmail", game::GetMailRewardRequest{.rewardMails = uuids},
         [](const MailRewardResponse& reply) {
             Module<MailDataKeeper>::Instance()->UpdateMail(reply.rewardMail);
-            Module<UserInfoKeeper>::Instance()->GetRewardItem(reply.rewardItem);
+            Player().GetRewardItem(reply.rewardItem);
         },
         callback, &MailRewardResponse::rewardItem);
 }

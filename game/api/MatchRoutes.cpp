@@ -15,10 +15,7 @@ constexpr int kSecondsBetweenEmojiPolls = 2, kSecondsBetweenThrowPolls = 5;
 
 // For what is said when a search begins, and when it is cancelled.
 game::MatchRequest SearchData() {
-    game::MatchRequest request{.matchType = Match().matchType};
-    const auto& tournament = Module<TournamentDataKeeper>::Instance()->tournamentInfo;
-    if (request.matchType == EMatchType::Tournament && tournament) request.tournamentUuid = tournament->uuid;
-    return request;
+    return {.matchType = Match().matchType, .tournamentUuid = BattleRequests::SearchedTournament()};
 }
 
 void TakeResult(const MatchResultResponse& reply) {

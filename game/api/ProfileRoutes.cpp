@@ -16,15 +16,14 @@ IRequest* ViewPlayerInfo(const std::string& userId,
 IRequest* GetCareerData(Callback<> callback) {
     return SendRequest<CareerData>(
         Casual("UserCareerInfo"), RequestPlayer{},
-        [](const CareerData& reply) { Module<UserInfoKeeper>::Instance()->StoreCareerData(reply); },
-        callback);
+        [](const CareerData& reply) { Player().StoreCareerData(reply); }, callback);
 }
 
 IRequest* ChangeAvatarRequest(int avatarId, Callback<> callback) {
     return SendRequest<ChangeAvatarResponse>(
         Casual("UserUpdateHeadPic"), game::ChangeAvatarRequest{.avatarId = avatarId},
         [](const ChangeAvatarResponse& reply) {
-            Module<UserInfoKeeper>::Instance()->ChangeAvatar(reply.avatarId);
+            Player().ChangeAvatar(reply.avatarId);
             SignalMgr::Raise<EGameEvent::OnChangeAvatar>();
         },
         callback);
@@ -34,9 +33,8 @@ IRequest* ChangeNationRequest(int nationId, Callback<> callback) {
     return SendRequest<ChangeNationResponse>(
         "UserUpdateNation", game::ChangeNationRequest{.nationId = nationId},
         [](const ChangeNationResponse& reply) {
-            UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
-            player.ChangeNation(reply.nationId);
-            player.UpdateCurrency(CurrencyType::Cash, reply.cash);
+            Player().ChangeNation(reply.nationId);
+            Player().UpdateCurrency(CurrencyType::Cash, reply.cash);
             SignalMgr::Raise<EGameEvent::OnChangeNation>();
         },
         callback);

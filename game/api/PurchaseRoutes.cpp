@@ -29,17 +29,15 @@ void CountTakenBag(int id) {
 
 // What was bought, besides the rewards, changes what the player can do.
 void StorePurchase(PurchaseType type, const std::string& productId, const PurchaseVerifyResponse& reply) {
-    if (reply.tournamentInfo)
-        Module<TournamentDataKeeper>::Instance()->SetTournamentInfo(*reply.tournamentInfo);
-    if (reply.challengeInfo) Module<BowlingChallengeManager>::Instance()->StoreInfo(*reply.challengeInfo);
+    if (reply.tournamentInfo) Cups().SetTournamentInfo(*reply.tournamentInfo);
+    if (reply.challengeInfo) Challenge().StoreInfo(*reply.challengeInfo);
     if (type == PurchaseType::Subscription) StoreSubscription(reply.subscription);
     if (type == PurchaseType::Placard) {
-        Module<TokenManager>::Instance()->TokenBuy = true;
+        Pass().TokenBuy = true;
         SignalMgr::Raise<EGameEvent::TokenRefresh>();
     }
     if (type == PurchaseType::LimitGiftBag) CountTakenBag(engine::ParseNumber<int>(productId).value_or(-1));
-    if (type == PurchaseType::ShopPackage)
-        Module<ShopDataKeeper>::Instance()->StoreShopPackage(reply.packageInfo);
+    if (type == PurchaseType::ShopPackage) Shop().StoreShopPackage(reply.packageInfo);
 }
 
 }
@@ -56,9 +54,8 @@ IRequest* PurchaseVerify(const std::string& identifierId, const std::string& rec
     return SendRequest<PurchaseVerifyResponse>(
         Route("ShopOrderVerify", ERequestType::Once, kInterval, kTimeout), request,
         [type, productId](const PurchaseVerifyResponse& reply) {
-            UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
-            player.GetRewardItem(reply.rewardItems);
-            player.GetRewardItem(reply.chestRewardItems);
+            Player().GetRewardItem(reply.rewardItems);
+            Player().GetRewardItem(reply.chestRewardItems);
             StorePurchase(type, productId, reply);
             AntiAddictionSdkManager::Instance().TotalConsumse = reply.consumeMoney;
         },
@@ -97,9 +94,8 @@ IRequest* LimitFreeGiftBagRequest(int id, Callback<std::optional<GiftBagRewardRe
     return SendRequest<GiftBagRewardResponse>(
         "LimitFreeGiftBag", GiftBagRewardRequest{.id = id},
         [id](const GiftBagRewardResponse& reply) {
-            UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
-            player.GetRewardItem(reply.datas);
-            player.GetRewardItem(reply.boxDatas);
+            Player().GetRewardItem(reply.datas);
+            Player().GetRewardItem(reply.boxDatas);
             CountTakenBag(id);
         },
         callback);

@@ -12,19 +12,15 @@ namespace game::NetworkManager {
 IRequest* GetRankDataRequest(Callback<> callback) {
     return SendRequest<std::vector<RankData>>(
         Casual("RankInfo"), RequestPlayer{},
-        [](const std::vector<RankData>& rankings) {
-            Module<RankDataKeeper>::Instance()->UpdateRankData(rankings);
-        },
-        callback);
+        [](const std::vector<RankData>& rankings) { Ranks().UpdateRankData(rankings); }, callback);
 }
 
 IRequest* GetSeasonInfo(Callback<std::int64_t> callback) {
     return SendRequest<SeasonInfoResponse>(
         "MatchGetSeasonInfo", RequestPlayer{},
         [](const SeasonInfoResponse& reply) {
-            UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
-            player.StoreSeasonUpdateInfo(reply);
-            if (reply.eloSeason && *reply.eloSeason != player.eloSeason) GetSeasonResult();
+            Player().StoreSeasonUpdateInfo(reply);
+            if (reply.eloSeason && *reply.eloSeason != Player().eloSeason) GetSeasonResult();
         },
         callback, &SeasonInfoResponse::remainTime);
 }
@@ -33,16 +29,15 @@ IRequest* GetSeasonResult() {
     constexpr int kSecondsBetweenTries = 5;
     static engine::Handle<IRequest> asking; // several may notice the new season, but one request will do
     if (asking && asking->Requesting()) return asking.Get();
-    const SeasonResultRequest request{.eloSeason = Module<UserInfoKeeper>::Instance()->eloSeason};
+    const SeasonResultRequest request{.eloSeason = Player().eloSeason};
     IRequest* sent = SendRequest<SeasonResultResponse>(
         {"SeasonResult", ERequestType::HaltOnceReceived, kSecondsBetweenTries}, request,
         [](EErrorCode code, const std::optional<SeasonResultResponse>& reply) {
-            UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
             if (code != EErrorCode::None || !reply) {
-                player.seasonUpdateRemain = {}; // no time is left, so that windows ask again
+                Player().seasonUpdateRemain = {}; // no time is left, so that windows ask again
                 return;
             }
-            player.StoreSeasonResult(*reply);
+            Player().StoreSeasonResult(*reply);
             GetMailRequest({}); // the server has also sent letters with rewards
         });
     if (sent) asking = engine::Handle<IRequest>(*sent);

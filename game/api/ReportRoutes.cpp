@@ -21,18 +21,16 @@ IRequest* ContactUs(const std::string& email, const std::string& content, Callba
 }
 
 IRequest* Rate(int star, Callback<> callback) {
-    Module<UserInfoKeeper>::Instance()->rated = true;
+    Player().rated = true;
     return SendRequest<EmptyResponse>(Told("Rate"), RateRequest{.rate = star}, {}, callback);
 }
 
 IRequest* AnswerQuest(int questId, int answer, Callback<std::optional<RewardItem>> callback) {
-    Module<UserInfoKeeper>::Instance()->AnswerQuest(questId);
+    Player().AnswerQuest(questId);
     return SendRequest<AnswerQuestResponse>(
         "AnswerQuest", AnswerQuestRequest{.questId = questId, .answer = answer},
-        [](const AnswerQuestResponse& reply) {
-            Module<UserInfoKeeper>::Instance()->GetRewardItem(reply.rewardItem);
-        },
-        callback, &AnswerQuestResponse::rewardItem);
+        [](const AnswerQuestResponse& reply) { Player().GetRewardItem(reply.rewardItem); }, callback,
+        &AnswerQuestResponse::rewardItem);
 }
 
 IRequest* EventLog(LogEventType type, const std::string& detail) {

@@ -11,7 +11,7 @@ IRequest* TokenRefreshRequest(Callback<> callback) {
     return SendRequest<TokenRefreshResponse>(
         Casual("TokenRefresh"), PlayerRequest{},
         [](const TokenRefreshResponse& reply) {
-            TokenManager& pass = *Module<TokenManager>::Instance();
+            TokenManager& pass = Pass();
             if (reply.tokenInfo) pass.SetTokenInfo(*reply.tokenInfo);
             pass.IsFirstResponse = true;
             pass.TokenAwards = reply.tokenAwards;
@@ -25,9 +25,8 @@ IRequest* TokenAwardRequest(const std::vector<TokenAwardData>& awards,
     return SendRequest<TokenAwardResponse>(
         "TokenAward", TokenAwardRquest{.awardIds = awards},
         [awards](const TokenAwardResponse& reply) {
-            for (const TokenSingleData& award : reply.tokenAwards)
-                Module<UserInfoKeeper>::Instance()->GetRewardItem(award.awards);
-            Module<TokenManager>::Instance()->RefreshData(awards);
+            for (const TokenSingleData& award : reply.tokenAwards) Player().GetRewardItem(award.awards);
+            Pass().RefreshData(awards);
         },
         callback, &TokenAwardResponse::tokenAwards);
 }

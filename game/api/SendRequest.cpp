@@ -7,7 +7,7 @@
 
 namespace game::NetworkManager {
 
-const RequestPlayer& PlayerHeader() { return Module<UserInfoKeeper>::Instance()->playerIdInfo(); }
+const RequestPlayer& PlayerHeader() { return Player().playerIdInfo(); }
 
 bool IsLost(EErrorCode code) {
     return code == EErrorCode::NetworkError || code == EErrorCode::RequestTimeout ||

@@ -92,17 +92,19 @@ struct LostAnswer {
     std::string token, player;
     std::function<void(const LostAnswer&)> ask;
 };
-// Notes what the answer belongs to that is being taken in, if it is lost and worth it. Else forgets it.
+// For the answer that is being taken in (Session::Answering): notes its request if the answer is lost and may
+// bring something. Otherwise, that request needn't be sent again: its note is deleted.
 void NoteIfLost(const Route& route, std::function<void(const LostAnswer&)> ask);
 void NoteLost(const LostAnswer& lost);
 void SendAgain(const LostAnswer& lost, IGameRequest& request);
 void OnLostTaken(); // its answer has come late, and has changed the keepers
 
-template <class Reply, class Request> void NoteIfLost(const Route& route, const OnReply<Reply>& change) {
-    const auto ask = [route, change](const LostAnswer& lost) {
+// LostAnswer::ask of a request. It makes the change that the lost answer would have made.
+template <class Reply, class Request> auto AskAgain(const Route& route, const OnReply<Reply>& change) {
+    return [route, change](const LostAnswer& lost) {
         const auto onAnswer = [route, change, lost](EErrorCode status, const std::optional<Reply>& reply,
                                                     const std::string&) {
-            // There is one whenever a request calls back.
+            // Current() isn't null while a request calls back.
             if (Session::Answering::Current()->isLost) return NoteLost(lost);
             if (status == EErrorCode::None && change(route.key, status, reply) == status) OnLostTaken();
         };
@@ -111,13 +113,11 @@ template <class Reply, class Request> void NoteIfLost(const Route& route, const 
             Session::AddressOf(route.key), Request{}, ReplyHandler<Reply>(onAnswer));
         SendAgain(lost, again);
     };
-    NoteIfLost(route, ask);
 }
 
 // ---- sending
 
-// Null where there is no network, such as in windows that are only looked at. PlayerHeader() is filled in
-// here.
+// Fills in PlayerHeader() where the request has a place for it.
 template <class Reply, class Request> IRequest* SendRequest(const Route& route, Request request,
                                                             OnReply<Reply> change,
                                                             Callback<std::optional<Reply>> callback) {
@@ -129,7 +129,7 @@ template <class Reply, class Request> IRequest* SendRequest(const Route& route, 
         request.requestPlayer = PlayerHeader();
     Route sent(route.key, route.type); // what counts afterwards, without the large throw record
     sent.isCasual = route.isCasual;
-    const auto noteIfLost = [sent, change] { NoteIfLost<Reply, Request>(sent, change); };
+    const auto noteIfLost = [sent, ask = AskAgain<Reply, Request>(sent, change)] { NoteIfLost(sent, ask); };
     auto onAnswer = [sent, change, noteIfLost, callback = std::move(callback)](
                         EErrorCode code, const std::optional<Reply>& reply, const std::string& info) {
         code = change(sent.key, code, reply);

@@ -30,7 +30,7 @@ IRequest* GetShopInfo(Callback<> callback) {
         "ShopInfo", ShopInfoRequest{.timeStamp = Util::GetCurrentTimeOffset()},
         [](const ShopInfoResponse& reply) {
             Shop().StoreShopData(reply);
-            Module<GiftBagManager>::Instance()->SetShopBagData(reply.packageInfo);
+            Bags().SetShopBagData(reply.packageInfo);
         },
         callback);
 }

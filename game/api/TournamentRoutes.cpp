@@ -17,7 +17,7 @@ IRequest* EnterTournamentRequest(bool expectsFree, Callback<> callback) {
     return SendRequest<TournamentEnterResponse>(
         "MatchEnterTournament", TournamentEnterRequest{.expectsFree = expectsFree},
         [](const TournamentEnterResponse& reply) {
-            Module<UserInfoKeeper>::Instance()->UpdateCurrencies(reply.coin, reply.cash);
+            Player().UpdateCurrencies(reply.coin, reply.cash);
             if (reply.tournamentInfo) Cups().SetTournamentInfo(*reply.tournamentInfo);
         },
         callback);

@@ -27,9 +27,8 @@ IRequest* SpinWheel(const std::string& wheelUuid, EWheelSpinType type,
             if (!reply || (code != EErrorCode::None && code != EErrorCode::SubscriptionEnd)) return;
             if (reply->wheelInfo) Module<WheelDataKeeper>::Instance()->UpdateWheelData(*reply->wheelInfo);
             if (code != EErrorCode::None) return;
-            UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
-            if (type == EWheelSpinType::Cash) player.ConsumeCash(RowOf<GlobalConfigData>(0).superWheelCost);
-            player.GetRewardItem(reply->rewardItems);
+            if (type == EWheelSpinType::Cash) Player().ConsumeCash(RowOf<GlobalConfigData>(0).superWheelCost);
+            Player().GetRewardItem(reply->rewardItems);
         },
         [callback](EErrorCode code, const std::optional<WheelSpinResult>& reply, const std::string& info) {
             if (!callback) return;
