@@ -19,7 +19,7 @@ void ReadIndex(std::string_view text, const std::string& image, SpriteMap& sprit
     std::string line;
     Vec2 size;
     lines >> size.x >> size.y >> std::ws;
-    for (int number = 2; std::getline(lines, line); number++) {
+    for (int number = 2; std::getline(lines, line); number++) { // of the line
         std::istringstream fields(line);
         std::string name;
         Rect place;

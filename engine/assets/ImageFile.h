@@ -12,7 +12,7 @@ inline constexpr int kWidestImage = 8192;
 
 // Of PNG or JPEG. Nothing when the data is damaged, or has more than `widest` pixels on a side.
 std::optional<ImageData> DecodeImage(std::string_view data, int widest = kWidestImage);
-// Its colours as most formats have them. ImageData's are multiplied by alpha.
+// The image's pixels as most formats have them: in ImageData, colours are multiplied by alpha.
 std::vector<std::uint8_t> StraightPixels(const ImageData& image);
 std::string EncodePng(const ImageData& image);
 std::string EncodeJpeg(const ImageData& image); // small, and without alpha

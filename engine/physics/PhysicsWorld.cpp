@@ -59,7 +59,7 @@ struct PhysicsBody::Data {
     PhysicsWorld::Data& world;
     PhysicsBody& self;
     std::uint32_t number; // in order of creation
-    int tag = 0;          // index into the world's tags
+    std::size_t tag = 0;  // index into the world's tags
 
     // ---- as it was set
     std::vector<PhysicsShape> shapes;
@@ -108,7 +108,7 @@ struct PhysicsWorld::Data {
     std::vector<PhysicsBody::Data*> bodies; // the active ones, in order of creation
     std::uint32_t nextNumber = 0;
     std::vector<std::string> tags{""};
-    std::vector<Pair> pairs{{}}; // a square of all tags by all tags
+    std::vector<std::vector<Pair>> pairs{std::vector<Pair>(1)}; // of each tag with those up to itself
 
     std::vector<std::uint64_t> touching, touchedBefore; // pairs of body numbers, sorted
     std::vector<PhysicsContact> begun;                  // since they were last told
@@ -119,8 +119,7 @@ struct PhysicsWorld::Data {
         return *static_cast<PhysicsBody::Data*>(object->getUserPointer());
     }
     static const Pair& PairOf(const btCollisionObject* a, const btCollisionObject* b) {
-        const PhysicsWorld::Data& world = BodyOf(a).world;
-        return world.pairs[std::size_t(BodyOf(a).tag) * world.tags.size() + std::size_t(BodyOf(b).tag)];
+        return BodyOf(a).world.PairOfTags(BodyOf(a).tag, BodyOf(b).tag);
     }
     static float FrictionOf(const btCollisionObject* a, const btCollisionObject* b) {
         return PairOf(a, b).friction;
@@ -134,11 +133,11 @@ struct PhysicsWorld::Data {
 
     // ---- tags
     std::size_t TagNumber(std::string_view tag);
-    void ChangePair(std::string_view tag, std::string_view otherTag,
-                    const std::function<void(Pair&)>& change);
+    Pair& PairOfTags(std::size_t a, std::size_t b) { return pairs[std::max(a, b)][std::min(a, b)]; }
 
     // ---- the parts of a step
-    void UpdateBounds(bool alsoOfAwake);
+    enum class Whose { Sleeping, All };
+    void UpdateBounds(Whose whose);
     int PartCount(float seconds) const;
     void BeginSweeps();
     void Sweep(int part, int parts, float seconds);
@@ -168,34 +167,22 @@ float PhysicsWorld::Data::RollingFrictionOf(const btCollisionObject* a, const bt
 }
 
 std::size_t PhysicsWorld::Data::TagNumber(std::string_view tag) {
-    const auto found = std::find(tags.begin(), tags.end(), tag);
+    const auto found = std::ranges::find(tags, tag);
     if (found != tags.end()) return std::size_t(found - tags.begin());
-    // A new tag: the square of pairs gets another row and column.
-    const std::size_t count = tags.size();
-    std::vector<Pair> wider((count + 1) * (count + 1));
-    for (std::size_t i = 0; i < count; i++) std::copy_n(&pairs[i * count], count, &wider[i * (count + 1)]);
-    pairs = std::move(wider);
     tags.emplace_back(tag);
-    return count;
-}
-
-void PhysicsWorld::Data::ChangePair(std::string_view tag, std::string_view otherTag,
-                                    const std::function<void(Pair&)>& change) {
-    const std::size_t a = TagNumber(tag), b = TagNumber(otherTag), count = tags.size();
-    change(pairs[a * count + b]);
-    pairs[b * count + a] = pairs[a * count + b];
+    pairs.emplace_back(tags.size());
+    return tags.size() - 1;
 }
 
 void PhysicsWorld::SetFriction(std::string_view tag, std::string_view otherTag, float friction,
                                float rolling) {
-    data->ChangePair(tag, otherTag, [=](Data::Pair& pair) {
-        pair.friction = friction;
-        pair.rolling = rolling;
-    });
+    Data::Pair& pair = data->PairOfTags(data->TagNumber(tag), data->TagNumber(otherTag));
+    pair.friction = friction;
+    pair.rolling = rolling;
 }
 
 void PhysicsWorld::IgnoreContacts(std::string_view tag, std::string_view otherTag) {
-    data->ChangePair(tag, otherTag, [](Data::Pair& pair) { pair.isIgnored = true; });
+    data->PairOfTags(data->TagNumber(tag), data->TagNumber(otherTag)).isIgnored = true;
 }
 
 // ---- the world
@@ -235,7 +222,7 @@ void PhysicsWorld::Step(float seconds) {
         }
     } stepping(*data);
 
-    data->UpdateBounds(false);
+    data->UpdateBounds(Data::Whose::Sleeping);
     const int parts = data->PartCount(seconds);
     data->BeginSweeps();
     for (int part = 1; part <= parts; part++) {
@@ -281,7 +268,7 @@ PhysicsWorld::Hit PhysicsWorld::Raycast(Vec3 from, Vec3 to) {
             return !Data::BodyOf(static_cast<btCollisionObject*>(proxy->m_clientObject)).isTrigger;
         }
     } nearest(ToBullet(from), ToBullet(to));
-    data->UpdateBounds(true);
+    data->UpdateBounds(Data::Whose::All);
     data->world.rayTest(nearest.m_rayFromWorld, nearest.m_rayToWorld, nearest);
     if (!nearest.hasHit()) return {};
     return {&Data::BodyOf(nearest.m_collisionObject).self, FromBullet(nearest.m_hitPointWorld)};
@@ -292,9 +279,9 @@ PhysicsWorld::Hit PhysicsWorld::Raycast(Vec3 from, Vec3 to) {
 // Tells the search for pairs that may touch where bodies are now. Bullet does so by itself in each step, for
 // those that are awake. The others only need it when they were moved by hand, and not when they were moved
 // back: that must leave no trace.
-void PhysicsWorld::Data::UpdateBounds(bool alsoOfAwake) {
+void PhysicsWorld::Data::UpdateBounds(Whose whose) {
     for (PhysicsBody::Data* body : bodies) {
-        if (!alsoOfAwake && body->rigid->isActive()) continue;
+        if (whose == Whose::Sleeping && body->rigid->isActive()) continue;
         if (body->rigid->getWorldTransform() == body->boundedPlace) continue;
         body->boundedPlace = body->rigid->getWorldTransform();
         world.updateSingleAabb(body->rigid.get());
@@ -495,8 +482,8 @@ void PhysicsBody::Data::PutCenterAt(const btTransform& place) {
 
 // ---- what a body is
 
-const std::string& PhysicsBody::Tag() const { return data->world.tags[std::size_t(data->tag)]; }
-void PhysicsBody::SetTag(std::string_view tag) { data->tag = int(data->world.TagNumber(tag)); }
+const std::string& PhysicsBody::Tag() const { return data->world.tags[data->tag]; }
+void PhysicsBody::SetTag(std::string_view tag) { data->tag = data->world.TagNumber(tag); }
 
 bool PhysicsBody::IsActive() const { return data->rigid->isInWorld(); }
 
