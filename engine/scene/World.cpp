@@ -73,25 +73,14 @@ void World::StartScheduled() {
     scheduled.clear();
 }
 
-template <class F> void World::ForEachUpdating(F&& call) {
+void World::CallUpdates(bool ComponentType::* isOverridden, void (Component::*update)()) {
     std::erase_if(updating, [](auto& entry) { return !entry.component; });
     StartScheduled();
     for (std::size_t i = 0; i < updating.size(); i++) {
         Component* component = updating[i].component.Get(); // an earlier call may have destroyed it
-        if (component && component->isActive) call(*component);
+        if (component && component->isActive && component->type->*isOverridden)
+            RunGuarded(component->type->name, [&] { (component->*update)(); });
     }
-}
-
-void World::CallUpdates() {
-    ForEachUpdating([](Component& component) {
-        if (component.type->updates) RunGuarded(component.type->name, [&] { component.OnUpdate(); });
-    });
-}
-
-void World::CallLateUpdates() {
-    ForEachUpdating([](Component& component) {
-        if (component.type->lateUpdates) RunGuarded(component.type->name, [&] { component.OnLateUpdate(); });
-    });
 }
 
 // ---- the frame
@@ -100,12 +89,12 @@ void World::RunFrame(float realSeconds, bool draw) {
     Clock::Advance(realSeconds);
     MainThread::RunPosted();
     RunSteps(Phase::Events);
-    CallUpdates();
+    CallUpdates(&ComponentType::updates, &Component::OnUpdate);
     RunSteps(Phase::Update);
     detail::RunTasks();
     RunSteps(Phase::Tasks);
     RunSteps(Phase::Tweens);
-    CallLateUpdates();
+    CallUpdates(&ComponentType::lateUpdates, &Component::OnLateUpdate);
     RunSteps(Phase::Late);
     RunSteps(Phase::Layout);
     if (draw) {

@@ -6,6 +6,7 @@
 namespace engine {
 
 class Component;
+struct ComponentType;
 
 // In the order in which they run.
 enum class Phase {
@@ -46,9 +47,7 @@ private:
     friend void Destroy(Component& component);
     static void Schedule(Component& component); // its OnStart is due, then its updates in each frame
     static void StartScheduled();
-    static void CallUpdates();
-    static void CallLateUpdates();
-    template <class F> static void ForEachUpdating(F&& call);
+    static void CallUpdates(bool ComponentType::* isOverridden, void (Component::*update)());
     static void FreeDestroyed(); // in Object.cpp, beside Destroy
 };
 

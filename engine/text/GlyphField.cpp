@@ -62,13 +62,11 @@ void TransformAll(std::vector<float>& distances, int width, int height) {
     for (int y = 0; y < height; y++) transform.Run(distances.data() + std::size_t(y) * width, width, 1);
 }
 
-int FloorToHalf(int value) { return value >= 0 ? value / 2 : (value - 1) / 2; }
-
 // The bitmap tells how much of each pixel is covered, at twice the field's size, which keeps the edges of
 // wide outlines smooth. A pixel that the outline crosses lies as far from it as its coverage is from a half.
 GlyphField ToField(const FT_Bitmap& bitmap, int bitmapLeft, int bitmapTop) {
     GlyphField field;
-    const int left = FloorToHalf(bitmapLeft), top = -FloorToHalf(-bitmapTop);
+    const int left = bitmapLeft >> 1, top = -(-bitmapTop >> 1);             // halves, rounded outwards
     const int shiftX = bitmapLeft - 2 * left, shiftY = 2 * top - bitmapTop; // 0 or 1
     field.left = left - kGlyphSpread;
     field.top = top + kGlyphSpread;

@@ -181,27 +181,13 @@ void TextLayout::Cut(Fitted& text, Vec2 room) {
 
 // The upper edge of the text, of this height, in a box.
 static float TopOf(TextAnchor anchor, float height, float room) {
-    switch (anchor) {
-    case TextAnchor::Top:
-        return room;
-    case TextAnchor::Middle:
-        return (room + height) / 2;
-    case TextAnchor::Bottom:
-        return height;
-    }
-    return room;
+    if (anchor == TextAnchor::Top) return room;
+    return anchor == TextAnchor::Middle ? (room + height) / 2 : height;
 }
 
 static float LeftOf(TextAlign align, float spare) {
-    switch (align) {
-    case TextAlign::Left:
-        return 0;
-    case TextAlign::Center:
-        return spare / 2;
-    case TextAlign::Right:
-        return spare;
-    }
-    return 0;
+    if (align == TextAlign::Left) return 0;
+    return align == TextAlign::Center ? spare / 2 : spare;
 }
 
 void TextLayout::Place(const std::vector<TextLine>& source) {
