@@ -186,6 +186,7 @@ private:
         // Another message may have come by the end of the video. That one stays, and the reward comes all
         // the same.
         const auto close = WhileShown(&CommonPopupWindow::Close);
+        // The button is only there with gifts or with a video, whose reward and currency are known.
         RewardVideo::Watch(lack->channel, this, [this, id = videoReward->id, close] {
             AskForFreeReward(id);
             close();

@@ -171,6 +171,7 @@ StorePrice GetStorePrice(int id, int discountPercent) {
         return StorePrice{format(amount), format(amount / share), amount};
     };
 
+    // "€0.99?990000?EUR": as it is read, in millionths, and the currency.
     const std::vector<std::string> told = Split(SDKHelper::GetPrice(row->cpAndroid), "?");
     const auto millionths = told.size() == 3 ? ParseNumber<std::int64_t>(told[1]) : std::nullopt;
     if (millionths) {

@@ -35,10 +35,10 @@ bool AnswerCommon(EErrorCode code) {
     }
 }
 
-// A message about the line closes by itself once the line works again, and `again` is called, as if the
-// player had pressed "try again". If that has failed a moment ago, the message stays for some seconds in any
-// case, so that the player has time to decide.
-static void ShowUntilLineIsBack(EErrorCode code, CommonPopupWindowData message, PopupHandler again) {
+// A message about the line closes by itself once the line works again, and its okHandler is called, as if
+// the player had pressed "try again". If that has failed a moment ago, the message stays for some seconds in
+// any case, so that the player has time to decide.
+static void ShowUntilLineIsBack(EErrorCode code, CommonPopupWindowData message) {
     constexpr double kSecondsToDecide = 5, kLongestTry = 20; // a try may take that many seconds to fail
     static double triedAt = -kLongestTry;
     const bool isAboutLine = code == EErrorCode::NetworkError || code == EErrorCode::RequestTimeout;
@@ -49,8 +49,8 @@ static void ShowUntilLineIsBack(EErrorCode code, CommonPopupWindowData message, 
         message.isOver = [isBack = Line::IsBack(), earliest] {
             return Clock::RealTime() >= earliest && isBack();
         };
-        if (again)
-            message.overHandler = [again = std::move(again)] {
+        if (message.okHandler)
+            message.overHandler = [again = message.okHandler] {
                 triedAt = Clock::RealTime();
                 again();
             };
@@ -78,32 +78,28 @@ bool CommonNetworkErrorYesNo(EErrorCode code, const std::string& content, const 
 
 void CommonNetworkError(EErrorCode code, PopupHandler okHandler, PopupHandler noHandler,
                         const std::string& info) {
-    CommonNetworkError(code, "", TroubleText(code), LocalizeKey::retry(), LocalizeKey::relogin(),
-                       std::move(okHandler), std::move(noHandler), info);
+    CommonNetworkError(code,
+                       {.content = TroubleText(code),
+                        .okString = LocalizeKey::retry(),
+                        .noString = LocalizeKey::relogin(),
+                        .okHandler = std::move(okHandler),
+                        .noHandler = std::move(noHandler),
+                        .closeHandler = [] {}},
+                       info);
 }
 
-void CommonNetworkError(EErrorCode code, const std::string& title, const std::string& content,
-                        const std::string& ok, const std::string& no, PopupHandler okHandler,
-                        PopupHandler noHandler, const std::string& info, PopupHandler closeHandler) {
+void CommonNetworkError(EErrorCode code, CommonPopupWindowData question, const std::string& info) {
     if (AnswerCommon(code)) return;
     GAHelper::DesignEvent("network_error");
     ErrorPopupLog(code, info);
-    ShowUntilLineIsBack(code,
-                        {.title = title,
-                         .content = content,
-                         .okString = ok,
-                         .noString = no,
-                         .okHandler = okHandler,
-                         .noHandler = std::move(noHandler),
-                         .closeHandler = std::move(closeHandler)},
-                        okHandler);
+    ShowUntilLineIsBack(code, std::move(question));
 }
 
 void ErrorTryLaterTip(PopupHandler okHandler, EErrorCode code, const std::string& info) {
     ErrorPopupLog(code, info);
-    ShowUntilLineIsBack(code,
-                        {.content = TroubleText(code), .okString = LocalizeKey::ok(), .okHandler = okHandler},
-                        okHandler);
+    ShowUntilLineIsBack(
+        code,
+        {.content = TroubleText(code), .okString = LocalizeKey::ok(), .okHandler = std::move(okHandler)});
 }
 
 void ErrorPopupLog(EErrorCode code, const std::string& info) {

@@ -21,11 +21,10 @@ bool CommonNetworkErrorYesNo(EErrorCode code, const std::string& content, const 
 // Two buttons, whatever has failed: to try again, or to sign in anew. Closing the question does neither.
 void CommonNetworkError(EErrorCode code, PopupHandler okHandler, PopupHandler noHandler,
                         const std::string& info);
-void CommonNetworkError(
-    EErrorCode code, const std::string& title, const std::string& content, const std::string& ok,
-    const std::string& no, PopupHandler okHandler, PopupHandler noHandler, const std::string& info,
-    PopupHandler closeHandler = [] {});
+// The same with the caller's own question, whose okHandler tries again.
+void CommonNetworkError(EErrorCode code, CommonPopupWindowData question, const std::string& info);
 
+// One button, for faults of connection and server.
 void ErrorTryLaterTip(PopupHandler okHandler, EErrorCode code, const std::string& info);
 void ErrorPopupLog(EErrorCode code, const std::string& info); // only reports it
 void ConnectionFailed();

@@ -38,16 +38,18 @@ void TellRefusal(const RequestFailure& failure, EErrorCode code) {
 void AskForAnotherTry(const RequestFailure& failure, EErrorCode code, const PopupHandler& again,
                       const std::string& info) {
     const auto sent = failure.isVital ? GameUtil::ESent::Request : GameUtil::ESent::Deed;
-    const std::string question =
+    const std::string text =
         failure.question.empty() ? GameUtil::TroubleText(code, {}, sent) : failure.question;
     const std::string& usualNo = failure.isVital ? LocalizeKey::relogin() : LocalizeKey::ok();
-    const std::string& no = failure.no.empty() ? usualNo : failure.no;
-
-    PopupHandler onNo = failure.noHandler, onClosed = failure.noHandler;
-    if (!onNo && failure.isVital) onNo = GameFramework::SignInAnew;
-    if (!onClosed) onClosed = [] {}; // without any, closing would count as "no"
-    if (failure.isOwed) onClosed = again;
-    GameUtil::CommonNetworkError(code, "", question, LocalizeKey::retry(), no, again, onNo, info, onClosed);
+    CommonPopupWindowData question{.content = text,
+                                   .okString = LocalizeKey::retry(),
+                                   .noString = failure.no.empty() ? usualNo : failure.no,
+                                   .okHandler = again,
+                                   .noHandler = failure.noHandler,
+                                   .closeHandler = failure.isOwed ? again : failure.noHandler};
+    if (!question.noHandler && failure.isVital) question.noHandler = GameFramework::SignInAnew;
+    if (!question.closeHandler) question.closeHandler = [] {}; // without any, closing would count as "no"
+    GameUtil::CommonNetworkError(code, std::move(question), info);
 }
 
 }

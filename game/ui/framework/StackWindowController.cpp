@@ -75,7 +75,7 @@ WindowBase* StackWindowController::ShowWindow(EWindow id, ShowOption option) {
 }
 
 void StackWindowController::LetLeaveAbove(const WindowBase& window) {
-    while (GetTop() != &window) {
+    while (!stackWindows.empty() && GetTop() != &window) { // those that leave may change the history
         const Handle<WindowBase> above = stackWindows.back();
         stackWindows.pop_back();
         if (!above) continue;

@@ -54,7 +54,7 @@ protected:
     WindowList cacheWindows; // put away. A window is in one list at a time
 
 private:
-    void LetLeaveAbove(const WindowBase& window); // which is in the history
+    void LetLeaveAbove(const WindowBase& window); // of the history
 };
 
 }

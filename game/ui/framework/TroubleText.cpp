@@ -23,12 +23,13 @@ bool IsUnheard(EErrorCode code) {
     return code == EErrorCode::NetworkError || code == EErrorCode::RequestTimeout;
 }
 
-// A player can't join a club for a while after leaving one.
+// After leaving a club, players can't join any for a while; after they were removed, only that one.
+bool HasBeenRemoved() { return Module<ClubManager>::Instance()->RejoinCD.IsOver(); }
+
 const char* TermOfWait() {
-    const ClubManager& clubs = *Module<ClubManager>::Instance();
-    if (clubs.CurClubInfo) return "club_player_waits"; // told to a manager about somebody else
-    const bool isOfOneClub = clubs.RejoinCD.IsOver();  // the one that has removed the player
-    return isOfOneClub ? "club_removed_time" : "club_quit_time";
+    const bool isOfOther = Module<ClubManager>::Instance()->CurClubInfo.has_value(); // a manager has asked
+    if (isOfOther) return "club_player_waits";
+    return HasBeenRemoved() ? "club_removed_time" : "club_quit_time";
 }
 
 // The key of the text. With `hasName`, it may be one that names a player.
@@ -233,8 +234,7 @@ std::string ValueFor(EErrorCode code, const std::string& player) {
     if (!club) return {};
     const auto begun = [](int seconds, int unit) { return std::to_string((seconds + unit - 1) / unit); };
     if (code == EErrorCode::ClubJoinReaptCD) return begun(club->verifyCD, kMinute);
-    const bool isOfOneClub = Module<ClubManager>::Instance()->RejoinCD.IsOver(); // see TermOfWait
-    return isOfOneClub ? std::to_string(kRemovedHours) : begun(club->exitClubCD, kHour);
+    return HasBeenRemoved() ? std::to_string(kRemovedHours) : begun(club->exitClubCD, kHour);
 }
 
 // ---- the server that runs on the player's own machine

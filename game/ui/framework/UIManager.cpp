@@ -128,7 +128,7 @@ bool UIManager::HasPlayerSeenGains() const {
         return rewards->IsAllSeen();
     case EFront::Popup:
         return Front() && Windows::KindOf(Front()->WindowId()).showsGains;
-    case EFront::Page:
+    case EFront::Page: // so there is one on top
         return GetTop()->IsInteractable();
     default:
         return false;
@@ -280,6 +280,7 @@ WindowBase* UIManager::ShowOnLobbyPage(EWindow id, const ShowOption& option) {
     if (tab == std::end(kLobbyTabs)) return nullptr;
     const ELobbyPage page = tab->tab;
     WindowBase* lobby = ShowWindow(EWindow::MainPage, {MainLobbyWindowData{page}});
+    if (!lobby) return nullptr;
     for (auto* stack : lobby->Owner().AllInChildren<StackWindowController>(false)) {
         WindowBase* window = stack->GetWindow(id);
         if (!window) continue;

@@ -145,7 +145,6 @@ private:
     WindowBase* ShowOnLobbyPage(EWindow id, const ShowOption& option);
     void GoToShop(CurrencyType currency);
     void LetLeave(const WindowList& popups);
-    const WindowBase* TopPopup() const;
     void PlacePopupMask();
 
     bool IsToldAlready(const CommonPopupWindowData& message) const;

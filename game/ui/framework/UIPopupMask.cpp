@@ -17,6 +17,13 @@ bool IsAbove(const WindowBase& popup, const Object& other) {
     return popup.Owner().SiblingIndex() > other.SiblingIndex();
 }
 
+const WindowBase* TopPopup(const std::vector<Handle<WindowBase>>& popups) {
+    const WindowBase* top = nullptr;
+    for (auto& popup : popups)
+        if (popup && (!top || IsAbove(*popup, top->Owner()))) top = popup.Get();
+    return top;
+}
+
 float LightThrough(const Graphic& mask) { return 1 - mask.color.a; }
 
 // Lets `mask` get as dark as `to`, and `former` vanish, so that all below both darkens or brightens evenly.
@@ -43,17 +50,10 @@ void FadeMasks(Graphic& mask, Graphic& former, float to) {
 
 }
 
-const WindowBase* UIManager::TopPopup() const {
-    const WindowBase* top = nullptr;
-    for (auto& popup : popupWindows)
-        if (popup && (!top || IsAbove(*popup, top->Owner()))) top = popup.Get();
-    return top;
-}
-
 void UIManager::PlacePopupMask() {
     constexpr float kDark = 0.8f;
     Graphic &mask = *popupMask->rect->graphic, &former = *formerMask->rect->graphic;
-    const WindowBase* top = TopPopup();
+    const WindowBase* top = TopPopup(popupWindows);
     const auto isRightBehindTop = [&](const Object& place) {
         return std::ranges::all_of(popupWindows, [&](auto& popup) {
             return !popup || IsAbove(*popup, place) == (popup.Get() == top);

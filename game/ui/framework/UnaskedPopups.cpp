@@ -45,17 +45,18 @@ void UnaskedPopups::FirstMoment::Update(bool isOpen) {
     constexpr double kSeconds = 0.2;
     constexpr int kFrames = 4; // at least, however long they take
     if (!isOpen) {
-        frames = 0;
+        stage = Stage::Covered;
         return;
     }
-    if (frames == 0) {
-        since = Clock::RealTime();
-        isOver = isNextOver;
+    if (stage == Stage::Covered) {
+        stage = isNextOver ? Stage::Over : Stage::Now;
         isNextOver = false;
+        frames = 0;
+        since = Clock::RealTime();
     }
     frames++;
     const bool hasPassed = frames > kFrames && Clock::RealTime() - since > kSeconds;
-    if (hasPassed || IsFingerOnItsWay()) isOver = true;
+    if (hasPassed || IsFingerOnItsWay()) stage = Stage::Over;
 }
 
 bool UnaskedPopups::IsFree() const {

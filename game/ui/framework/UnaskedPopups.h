@@ -33,19 +33,21 @@ public:
     static void SetUnasked(WindowBase& popup, bool isUnasked);
 
 private:
-    // The first fifth of a second in which the lobby lies open. A touch ends it.
+    // The first fifth of a second in which the lobby lies open. A touch ends it. It is `Over` until something
+    // covers the lobby again.
     class FirstMoment {
     public:
-        bool IsNow() const { return frames > 0 && !isOver; }
-        bool IsOver() const { return frames > 0 && isOver; }
+        bool IsNow() const { return stage == Stage::Now; }
+        bool IsOver() const { return stage == Stage::Over; }
         void Update(bool isOpen); // each frame
         // Whether the player is only passing: then the next moment is over as it begins.
         void SetPassing(bool isPassing) { isNextOver = isPassing; }
 
     private:
-        int frames = 0; // for which the lobby has been open
-        double since = 0;
-        bool isOver = false, isNextOver = false;
+        enum class Stage { Covered, Now, Over } stage{};
+        int frames = 0;   // for which the lobby has been open,
+        double since = 0; // and since when, in real time
+        bool isNextOver = false;
     };
     struct Entry {
         When when;

@@ -26,6 +26,13 @@ auto FindNext() {
     });
 }
 
+void Queue(EWindow popup, const std::any& data, bool needsPage) {
+    const auto show = [=] { UIManager::Instance().ShowPopupWindow(popup, ShowOption::Data(data)); };
+    std::optional<std::string> owner;
+    if (Windows::KindOf(popup).showsGains) owner = GameUtil::CurrentAccount();
+    queue.push_back({show, owner, data, needsPage});
+}
+
 // At sign-in, on a lane, or while a page comes or goes, nothing else may open.
 bool IsPlayerBusy() {
     const UIManager& ui = UIManager::Instance();
@@ -62,14 +69,7 @@ void QueueGainsOfLastRun() {
 
 void QueueWindow(std::function<void()> show) { queue.push_back({std::move(show)}); }
 
-void QueuePopup(EWindow popup, std::any data) {
-    const auto show = [=] { UIManager::Instance().ShowPopupWindow(popup, ShowOption::Data(data)); };
-    if (Windows::KindOf(popup).showsGains)
-        QueueGains(show);
-    else
-        QueueWindow(show);
-    queue.back().data = std::move(data);
-}
+void QueuePopup(EWindow popup, const std::any& data) { Queue(popup, data, false); }
 
 std::vector<OpenBoxWindowData> QueuedChests() {
     std::vector<OpenBoxWindowData> chests;
@@ -93,10 +93,8 @@ void ShowNextQueued() {
 // ---- for UIManager
 
 void QueueRestOf(const WindowBase& popup) {
-    std::any rest = popup.Unseen();
-    if (!rest.has_value()) return;
-    QueuePopup(popup.WindowId(), std::move(rest));
-    queue.back().needsPage = true;
+    const std::any rest = popup.Unseen();
+    if (rest.has_value()) Queue(popup.WindowId(), rest, true);
 }
 
 void ClearRecordIfAllSeen() {

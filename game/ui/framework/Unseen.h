@@ -17,8 +17,8 @@ class WindowBase;
 void QueueGains(std::function<void()> show); // `show` opens a window with what the player has got
 void QueueGains(const std::vector<RewardItem>& rewards);
 void QueueGainsOfLastRun(); // that this player hadn't seen when the game ended; call it after a sign-in
-void QueueWindow(std::function<void()> show);  // `show` opens any other window
-void QueuePopup(EWindow popup, std::any data); // as gains if the popup has kShowsGains
+void QueueWindow(std::function<void()> show);         // `show` opens any other window
+void QueuePopup(EWindow popup, const std::any& data); // as gains if the popup has kShowsGains
 
 std::vector<OpenBoxWindowData> QueuedChests(); // of this player
 void ShowNextQueued();                         // does nothing while the player is busy

@@ -52,7 +52,7 @@ void View::ThrowMissing(const char* path, const std::type_info& type) const {
     throw GameException(Concat(Type().name, " misses its ", Describe(path, type)));
 }
 
-// ---- what every layout has
+// ---- for objects that aren't views
 
 static Object& OrThrow(Object* found, const std::string& owner, std::string_view missing) {
     if (!found) throw GameException(Concat(owner, " misses its \"", missing, '"'));

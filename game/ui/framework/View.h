@@ -35,7 +35,8 @@ protected:
                                    .isThere = [this] { return Get() != nullptr; },
                                    .connect = {}});
         }
-        // The view's function `react` is called at each click or change.
+        // `react`, which the view may have from a class that it derives from, is called at each click or
+        // change.
         template <class V, class B, class R, class... A>
         Part(V* view, const char* path, R (B::*react)(A...), Need need = Needed) : Part(view, path, need) {
             PartInfo& added = static_cast<View*>(view)->parts.back();
@@ -91,7 +92,7 @@ private:
     std::vector<PartInfo> parts;
 };
 
-// ---- what every layout of a kind has inside an object that is no view. One that is missing throws its name.
+// ---- for objects that aren't views. Each throws the name of what is missing.
 
 engine::Object& NeedChild(const engine::Object& object, std::string_view path); // as Object::Find looks
 engine::Object& NeedDeep(const engine::Object& object, std::string_view name);  // as Object::FindDeep looks

@@ -24,7 +24,6 @@ void WaitPanel::Add(IRequest& request, bool covers, const char* whatFor) {
 std::shared_ptr<void> WaitPanel::Hold(double spinnerAfter) {
     auto held = std::make_shared<int>();
     holdings.push_back({held, Clock::RealTime() + spinnerAfter});
-    Owner().SetActive(true);
     Refresh();
     return held;
 }

@@ -40,6 +40,9 @@ bool WindowBase::IsInteractable() const { return CanvasGroup::Of(Owner()).intera
 
 void WindowBase::SetStage(Stage now) {
     stage = now;
+    UpdateInteractable();
+}
+void WindowBase::UpdateInteractable() {
     CanvasGroup::Of(Owner()).interactable = stage == Stage::Shown && standstill.expired();
 }
 
@@ -47,28 +50,20 @@ std::shared_ptr<void> WindowBase::StandStill() {
     std::shared_ptr<void> held = standstill.lock();
     if (held) return held;
     const auto wakeUp = [self = Handle(*this)](void*) { // called when the last holder lets go
-        if (self) self->SetStage(self->stage);
+        if (self) self->UpdateInteractable();
     };
     held = std::shared_ptr<void>(this, wakeUp);
     standstill = held;
-    SetStage(stage);
+    UpdateInteractable();
     return held;
 }
 
-void WindowBase::GoBack() {
-    if (!IsInteractable()) return;
-    if (Button* inner = InnerWayOut()) return inner->Click();
-    if (!MayLeave()) return;
-    AudioManager::Instance().PlayEffect(AudioEnum::back);
-    GameLog::Log(GameConstDefine::UI_WINDOW_LOG_TAG, Owner().name, "on back");
-    OnBack();
-}
+namespace {
 
-bool WindowBase::MayLeave() const { return !closeButton || CanBePressed(*closeButton); }
-
-bool WindowBase::CanBePressed(const Button& button) const {
+// `button` lies inside the window.
+bool CanBePressed(const Button& button, const Object& window) {
     if (!button.IsActive() || !button.IsInteractable()) return false;
-    for (const Object* part = &button.Owner(); part != &Owner(); part = part->Parent()) {
+    for (const Object* part = &button.Owner(); part != &window; part = part->Parent()) {
         const CanvasGroup* group = part->rect->group;
         const bool isShut = group && (!group->interactable || !group->blocksTouches);
         if (isShut) return false;
@@ -78,15 +73,28 @@ bool WindowBase::CanBePressed(const Button& button) const {
 
 // The button that closes what is open inside the window, such as a chat: of several the one in front. It is
 // known by its sound. Null when nothing is open there.
-Button* WindowBase::InnerWayOut() const {
-    const std::vector<Button*> buttons = Owner().AllInChildren<Button>(false);
-    const auto leadsOut = [this](const Button* button) {
-        return (button->sound == "close" || button->sound == "back") && button != closeButton.Get() &&
-               CanBePressed(*button);
+Button* InnerWayOut(const Object& window, const Button* closeButton) {
+    const std::vector<Button*> buttons = window.AllInChildren<Button>(false);
+    const auto leadsOut = [&](const Button* button) {
+        return (button->sound == "close" || button->sound == "back") && button != closeButton &&
+               CanBePressed(*button, window);
     };
     const auto found = std::find_if(buttons.rbegin(), buttons.rend(), leadsOut);
     return found == buttons.rend() ? nullptr : *found;
 }
+
+}
+
+void WindowBase::GoBack() {
+    if (!IsInteractable()) return;
+    if (Button* inner = InnerWayOut(Owner(), closeButton.Get())) return inner->Click();
+    if (!MayLeave()) return;
+    AudioManager::Instance().PlayEffect(AudioEnum::back);
+    GameLog::Log(GameConstDefine::UI_WINDOW_LOG_TAG, Owner().name, "on back");
+    OnBack();
+}
+
+bool WindowBase::MayLeave() const { return !closeButton || CanBePressed(*closeButton, Owner()); }
 
 // ---- coming
 
@@ -109,6 +117,16 @@ void WindowBase::Change(Stage next, Task task) {
         process = started;
 }
 
+// A guide that leads through several windows has its next step here.
+static void ContinueGuide(WindowBase& window) {
+    auto* guided = dynamic_cast<IGuide*>(&window);
+    if (!guided) return;
+    const std::vector<EGuideProxyType> guides = guided->GetGuideType();
+    const EGuideProxyType current = GuideProxyManager::CurrentType;
+    const bool leadsHere = current != EGuideProxyType::None && std::ranges::count(guides, current) > 0;
+    if (leadsHere) GuideProxyManager::StartUpGuide(window, 0);
+}
+
 Task WindowBase::Enter(std::any data) {
     const int thisChange = changes;
     RunGuarded("OnEnterBegin", [&] { OnEnterBegin(data); });
@@ -127,18 +145,8 @@ Task WindowBase::Enter(std::any data) {
     RunGuarded("OnEnterEnd", [&] { OnEnterEnd(data); });
     SignalMgr::Raise<EGameEvent::OnWndOpen>();
     if (changes != thisChange) co_return;
-    ContinueGuide();
+    ContinueGuide(*this);
     if (changes == thisChange) SetStage(Stage::Shown);
-}
-
-// A guide that leads through several windows has its next step here.
-void WindowBase::ContinueGuide() {
-    auto* guided = dynamic_cast<IGuide*>(this);
-    if (!guided) return;
-    const std::vector<EGuideProxyType> guides = guided->GetGuideType();
-    const EGuideProxyType current = GuideProxyManager::CurrentType;
-    const bool leadsHere = current != EGuideProxyType::None && std::ranges::count(guides, current) > 0;
-    if (leadsHere) GuideProxyManager::StartUpGuide(*this, 0);
 }
 
 Task WindowBase::EnterAnim() {
@@ -159,9 +167,27 @@ void WindowBase::WindowLeave() {
     if (IsActive() && stage != Stage::Leaving) Change(Stage::Leaving, Leave());
 }
 
+// By handles, since each that leaves may destroy others.
+static void LetInnerLeave(const WindowBase& outer) {
+    std::vector<Handle<StackWindowController>> stacks;
+    for (auto* stack : outer.Owner().AllInChildren<StackWindowController>(false)) stacks.emplace_back(*stack);
+    for (auto& stack : stacks)
+        if (stack) stack->ClearWindow();
+    std::vector<Handle<WindowBase>> windows;
+    for (auto* window : outer.Owner().AllInChildren<WindowBase>(false)) windows.emplace_back(*window);
+    for (auto& window : windows)
+        if (window && window.Get() != &outer) window->WindowLeave();
+}
+
+static bool HaveInnerLeft(const WindowBase& outer) {
+    return std::ranges::all_of(
+        outer.Owner().AllInChildren<WindowBase>(false),
+        [&outer](const WindowBase* window) { return window == &outer || !window->IsLeaving(); });
+}
+
 Task WindowBase::Leave() {
     const int thisChange = changes;
-    LetInnerLeave();
+    LetInnerLeave(*this);
     RunGuarded("bubble", UnregisterBubble);
     RunGuarded("OnLeaveBegin", [&] { OnLeaveBegin(); });
     GuideManager::SetGuidePopToggle(false);
@@ -172,7 +198,7 @@ Task WindowBase::Leave() {
     } catch (...) {
         LogCaught("LeaveAnim");
     }
-    std::function<bool()> haveInnerLeft = [this] { return HaveInnerLeft(); };
+    std::function<bool()> haveInnerLeft = [this] { return HaveInnerLeft(*this); };
     co_await Until(std::move(haveInnerLeft));
     Owner().SetActive(false);
     stage = Stage::Hidden;
@@ -186,24 +212,6 @@ Task WindowBase::LeaveAnim() {
     if (leaveTransition) co_return co_await leaveTransition->PlayUntilFinish();
     if (enterTransition) co_return co_await Tween::Fade(CanvasGroup::Of(Owner()), 0, kFade).Done();
     co_await NextFrame();
-}
-
-// By handles, since each that leaves may destroy others.
-void WindowBase::LetInnerLeave() {
-    std::vector<Handle<StackWindowController>> stacks;
-    for (auto* stack : Owner().AllInChildren<StackWindowController>(false)) stacks.emplace_back(*stack);
-    for (auto& stack : stacks)
-        if (stack) stack->ClearWindow();
-    std::vector<Handle<WindowBase>> windows;
-    for (auto* window : Owner().AllInChildren<WindowBase>(false)) windows.emplace_back(*window);
-    for (auto& window : windows)
-        if (window && window.Get() != this) window->WindowLeave();
-}
-
-bool WindowBase::HaveInnerLeft() const {
-    return std::ranges::all_of(Owner().AllInChildren<WindowBase>(false), [this](const WindowBase* window) {
-        return window == this || window->stage != Stage::Leaving;
-    });
 }
 
 void WindowBase::Destroy() {

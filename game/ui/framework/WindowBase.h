@@ -92,20 +92,15 @@ protected:
 private:
     enum class Stage { Hidden, Entering, Shown, Leaving };
     void SetStage(Stage now);
+    void UpdateInteractable();
     void Change(Stage next, engine::Task process);
     engine::Task Enter(std::any data);
-    void ContinueGuide();
     engine::Task Leave();
-    void LetInnerLeave();
-    bool HaveInnerLeft() const;
-
-    bool CanBePressed(const engine::Button& button) const;
-    engine::Button* InnerWayOut() const;
 
     engine::Handle<StackWindowController> controller;
     Stage stage{};
     int changes = 0;            // how often it has begun to enter or to leave
-    engine::TaskHandle process; // the last of these
+    engine::TaskHandle process; // that enters or leaves
     std::weak_ptr<void> standstill;
     Part<MonoTransition> enterTransition, leaveTransition;
     Part<engine::Button> closeButton;

@@ -1,6 +1,7 @@
 #include "game/ui/framework/WindowKinds.h"
 
 #include "common/GameConstDefine.h"
+#include "engine/canvas/RectTransform.h"
 #include "engine/scene/Layout.h"
 #include "game/core/log/GameLog.h"
 #include "game/ui/framework/WindowBase.h"
@@ -17,7 +18,11 @@ static std::map<EWindow, Kind>& Kinds() {
     return kinds;
 }
 
-const Kind& KindOf(EWindow id) { return Kinds()[id]; }
+const Kind& KindOf(EWindow id) {
+    static const Kind kUnknown;
+    const auto found = Kinds().find(id);
+    return found == Kinds().end() ? kUnknown : found->second;
+}
 
 std::optional<EWindow> IdOf(const ComponentType& type) {
     for (const auto& [id, kind] : Kinds())

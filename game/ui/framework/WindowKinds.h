@@ -11,17 +11,15 @@ class WindowBase;
 
 namespace Windows {
 
+// REGISTER_WINDOW says what each means.
 struct Kind {
     const engine::ComponentType* type = nullptr; // the window's class; null: not registered
-    void (*fillSample)() = nullptr;              // gives its keepers something to show
-    std::any (*sample)() = nullptr;              // data to look at the window with
-    std::optional<EWindow> behind = {};          // of a popup: the window that it is opened from
-    bool isGuided = false;                       // guides can lead through it (IGuide)
-    bool isLane = false;                         // it lies over a lane while the player throws
-    bool isForLane = false;                      // a popup that may open above such a window
-    bool showsGains = false;                     // a popup with what the player has got
+    void (*fillSample)() = nullptr;
+    std::any (*sample)() = nullptr;
+    std::optional<EWindow> behind = {};
+    bool isGuided = false, isLane = false, isForLane = false, showsGains = false;
 };
-const Kind& KindOf(EWindow id);
+const Kind& KindOf(EWindow id); // an empty one if it isn't registered
 std::optional<EWindow> IdOf(const engine::ComponentType& type);
 Kind Register(EWindow id, Kind kind); // returns the one that was registered before
 void FillSample(EWindow id);          // for this window, and what lies behind it
@@ -31,7 +29,8 @@ WindowBase* Load(EWindow id, engine::Object& parent);
 // What the layout lacks for the window and all views in it: `CommonPopupWindow: Button "ok"`.
 std::vector<std::string> MissingParts(const WindowBase& window);
 
-// Reads the kind from the static members of the window's class, as far as it has them.
+// Asks the compiler for each member that REGISTER_WINDOW lists below: `requires { T::kBehind; }` is true if
+// the class has a kBehind.
 template <class T> Kind MakeKind() {
     Kind kind{&engine::TypeOf<T>()};
     if constexpr (requires { T::FillSample(); }) kind.fillSample = T::FillSample;
@@ -46,8 +45,8 @@ template <class T> Kind MakeKind() {
 
 }
 
-// The number of a window: `listed` gives EWindow::Name, and can only be called if there is such a member.
-// All others have the one that WindowCalled makes of the name.
+// The number of a window: for "Mail" EWindow::Mail, as that is listed there; for "News", which isn't,
+// WindowCalled("News"). `listed` returns the member of that name, and can only be called if there is one.
 template <class Listed> constexpr EWindow NumberOf(Listed listed, std::string_view name) {
     if constexpr (requires { listed(EWindow()); }) {
         return listed(EWindow());
@@ -61,19 +60,22 @@ template <class Listed> constexpr EWindow NumberOf(Listed listed, std::string_vi
 //     REGISTER_WINDOW(RewardWindow, RewardWindow, Popup, "Popup/RewardWindow")
 //
 // names the window, its class, its EWindowKind and its layout (see WindowEntry). The class may have these
-// static members:
-// - Sample() gives data to open it with, and FillSample() fills its keepers, to look at it and to test it
-// - kBehind, of a popup, is the window that it is opened from
-// - kIsForLane: a popup that may open while the player throws. Any other waits until then
-// - kShowsGains: a popup that shows what the player has got. WindowBase::Unseen says what is left to see: it
-//   comes again when something else has taken the screen
-#define REGISTER_WINDOW(id, T, kind, ...)                                                                    \
+// members, all public; any other name has no effect:
+// - static Sample() returns data to open it with, to look at it and to test it
+// - static FillSample() gives its keepers something to show then
+// - static constexpr EWindow kBehind, of a popup: the window that it is opened from; else the lobby
+// - static constexpr bool kIsLane: it lies over a lane while the player throws
+// - static constexpr bool kIsForLane: a popup that may open meanwhile. All others wait until the lane is left
+// - static constexpr bool kShowsGains: a popup with what the player has got. WindowBase::Unseen says what is
+//   left to see: that comes again when something else has taken the screen
+// - GetGuideType(), of an IGuide: guides can lead through it
+#define REGISTER_WINDOW(id, T, pageOrPopup, ...)                                                             \
     REGISTER_COMPONENT(T)                                                                                    \
     namespace {                                                                                              \
     constexpr ::game::EWindow kNumberOf##id =                                                                \
         ::game::NumberOf([]<class E>(E) -> decltype(E::id) { return E::id; }, #id);                          \
     const auto enteredWindow##id =                                                                           \
-        ::game::ListWindow(kNumberOf##id, {#id, ::game::EWindowKind::kind, __VA_ARGS__});                    \
+        ::game::ListWindow(kNumberOf##id, {#id, ::game::EWindowKind::pageOrPopup, __VA_ARGS__});             \
     const auto registeredWindow##id =                                                                        \
         ::game::Windows::Register(kNumberOf##id, ::game::Windows::MakeKind<T>());                            \
     }

@@ -22,7 +22,7 @@ void Dropdown::OnCreate() {
     List().dragBegan.Connect(this, [] { UIManager::Instance().KeepBubble(); });
 }
 
-ScrollView& Dropdown::List() const { return *menu->Owner().GetInChildren<ScrollView>(true); }
+ScrollView& Dropdown::List() const { return NeedInside<ScrollView>(menu->Owner(), true); }
 
 void Dropdown::SetOptions(std::vector<std::string> texts) {
     options = std::move(texts);
@@ -55,7 +55,7 @@ void Dropdown::AddRow(Object& rows, int option) {
     Object* row = Instantiate("Cell/Choice", &rows);
     if (!row) return;
     row->rect->SetSize({Owner().rect->Size().x - kMenuEdges, kRowHeight});
-    row->GetInChildren<Text>()->SetText(options[std::size_t(option)]);
+    NeedInside<Text>(*row).SetText(options[std::size_t(option)]);
     row->Need<Button>().clicked.Connect(this, [this, option] {
         Choose(option);
         changed.Raise(option);

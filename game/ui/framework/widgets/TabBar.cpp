@@ -38,10 +38,10 @@ void TabBar::Choose(int index, bool raises) {
 }
 
 void TabBar::ShowDot(int index, int num) {
-    if (Toggle* tab = Tab(index)) tab->Owner().GetInChildren<RedDotControl>(true)->Show(num);
+    if (Toggle* tab = Tab(index)) NeedInside<RedDotControl>(tab->Owner(), true).Show(num);
 }
 void TabBar::HideDot(int index) {
-    if (Toggle* tab = Tab(index)) tab->Owner().GetInChildren<RedDotControl>(true)->Hide();
+    if (Toggle* tab = Tab(index)) NeedInside<RedDotControl>(tab->Owner(), true).Hide();
 }
 
 }

@@ -28,13 +28,13 @@ bool IsMuch(const Cost& cost) {
     return cost.num * 3 >= purse * 2;
 }
 
-void AskBeforePaying(const Cost& cost, const std::string& remark, const std::function<void()>& pay,
-                     const std::optional<Countdown>& ends) {
+void AskBeforePaying(const Cost& cost, const std::function<void()>& pay, const std::optional<Countdown>& ends,
+                     const std::function<std::string()>& remark) {
     if (!GameUtil::CheckCurrency(cost.type, cost.num)) return pay(); // which says what is missing
     const char* term = cost.type == CostType::Cash ? "pay_question" : "pay_question_coins";
     const std::string question = LocalizeKey::Format(term, GameUtil::FormatCurrency(cost.num));
     UIManager::Instance().ShowMessage({.isFinal = true,
-                                       .content = remark.empty() ? question : remark + '\n' + question,
+                                       .content = remark ? remark() + '\n' + question : question,
                                        .okString = LocalizeKey::Get("card_pay"),
                                        .noString = LocalizeKey::Get("cancel"),
                                        .okHandler = pay,
@@ -43,16 +43,17 @@ void AskBeforePaying(const Cost& cost, const std::string& remark, const std::fun
 
 }
 
-void Spend(const Cost& cost, std::function<void()> pay, std::optional<Countdown> ends) {
+void Spend(const Cost& cost, std::function<void()> pay, std::optional<Countdown> ends,
+           const std::function<std::string()>& remark) {
     if (IsMuch(cost))
-        AskBeforePaying(cost, "", pay, ends);
+        AskBeforePaying(cost, pay, ends, remark);
     else
         pay();
 }
 
 void UICostButton::OnCreate() {
     button->pressed.Connect(this, [this] { touched = shown; });
-    button->released.Connect(this, [this] { touched.reset(); });
+    button->released.Connect(this, [this] { touched.reset(); }); // a click comes before that
     button->clicked.Connect(this, &UICostButton::OnClick);
     money.Add<EGameEvent::CoinChanged>(this, &UICostButton::OnMoneyChanged);
     money.Add<EGameEvent::CashChanged>(this, &UICostButton::OnMoneyChanged);
@@ -74,7 +75,10 @@ void UICostButton::Show(Offer offer, const std::string& text, int discount) {
     deliberate.ignoresFetching = offer.isSale && !isFree;
     deliberate.doubt = {};
     if (!isRealMoney && !isFree) // a tap that may be meant for something else buys nothing: it asks
-        deliberate.doubt = Guarded(this, [this] { AskBefore(MeantOffer()); });
+        deliberate.doubt = Guarded(this, [this] {
+            const Offer offer = MeantOffer();
+            AskBeforePaying(offer.cost, Guarded(this, offer.act), ends, remark);
+        });
     ShowCost(cost, std::clamp(discount, 0, 99));
     if (buttonTxt) buttonTxt->SetText(text);
     shown = std::move(offer);
@@ -84,12 +88,10 @@ void UICostButton::Show(Offer offer, const std::string& text, int discount) {
 void UICostButton::OnClick() {
     const Offer offer = MeantOffer();
     if (!offer.act) return;
-    if (offer.isSale && IsMuch(offer.cost)) return AskBefore(offer);
-    offer.act();
-}
-
-void UICostButton::AskBefore(const Offer& offer) {
-    AskBeforePaying(offer.cost, remark ? remark() : "", Guarded(this, offer.act), ends);
+    if (offer.isSale)
+        Spend(offer.cost, Guarded(this, offer.act), ends, remark);
+    else
+        offer.act();
 }
 
 void UICostButton::ShowCost(const Cost& cost, int discount) {

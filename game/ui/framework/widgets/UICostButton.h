@@ -1,5 +1,5 @@
 // A buy button with its price: coins, cash or real money. A discount shows what it was before, struck out.
-// Once the player's money changes, the price is red as long as that is too little.
+// The price is red as long as the player has less than that.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "engine/canvas/Button.h"
@@ -12,9 +12,10 @@
 namespace game {
 
 // Calls `pay`, which buys something. If that costs much, or most of what the player has, the player is asked
-// before; the question closes by itself when the offer ends. For prices that aren't on a UICostButton, which
-// does the same.
-void Spend(const Cost& cost, std::function<void()> pay, std::optional<Countdown> ends = {});
+// before; the question closes by itself when the offer ends, and `remark` gives a text to stand above it. A
+// UICostButton does so by itself.
+void Spend(const Cost& cost, std::function<void()> pay, std::optional<Countdown> ends = {},
+           const std::function<std::string()>& remark = {});
 
 class UICostButton final : public View {
 public:
@@ -27,9 +28,9 @@ public:
     // Shows the price of something that a click only leads to. It costs nothing yet, so that it always
     // reacts.
     void LeadTo(const Cost& cost, const std::string& text, std::function<void()> go);
-    void SetPriceText(const std::string& priceText); // in place of coins or cash
-    std::function<std::string()> remark = {};        // a text above the question whether to pay
-    std::optional<Countdown> ends = {};              // until when it sells this
+    void SetPriceText(const std::string& priceText); // in place of the price, such as "free"; after Sell
+    std::function<std::string()> remark = {};        // with `ends`: for the question that Spend asks
+    std::optional<Countdown> ends = {};
 
     void OnCreate() override;
 
@@ -47,7 +48,6 @@ private:
 
     Offer MeantOffer() const { return touched ? *touched : shown; }
     void OnClick();
-    void AskBefore(const Offer& offer);
 
     Part<engine::Text> buttonTxt{this, "label", Optional};
     Part<engine::Text> costTxt{this, "cost"};
