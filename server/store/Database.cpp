@@ -3,8 +3,9 @@
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "server/store/DatabaseCopy.h"
+#include "server/store/DatabaseFiles.h"
 #include "server/store/RecordKinds.h"
-#include "server/store/SavedStates.h"
+#include "server/store/Recovery.h"
 #include "server/store/SetBack.h"
 #include "server/store/Tables.h"
 
@@ -19,30 +20,6 @@ namespace {
 constexpr std::int64_t kFirst = 6; // the version that the first step leads to
 constexpr double kSecondsBetweenCopies = 600;
 
-// Finds records that can't be read.
-constexpr const char* kWrong =
-    " WHERE NOT sound(player, topic, record, (SELECT user_version FROM pragma_user_version))";
-
-const char* TroubleWith(Condition condition) {
-    switch (condition) {
-    case Condition::Damaged:
-        return " is damaged";
-    case Condition::Blank:
-        return " holds nothing";
-    case Condition::Foreign:
-        return " belongs to another program";
-    case Condition::Earlier:
-        return " comes from before version 1.0, and can't be used";
-    case Condition::Newer:
-        return " belongs to a newer server";
-    case Condition::Spoilt:
-        return " has records that can't be read";
-    case Condition::Whole:
-        break;
-    }
-    return "";
-}
-
 // Lets this user read and write the database if it is theirs. Throws if it isn't: an older state would take
 // its place.
 void MakeUsable(const std::filesystem::path& file) {
@@ -56,34 +33,6 @@ void MakeUsable(const std::filesystem::path& file) {
         if (access(each.c_str(), R_OK | W_OK) != 0)
             throw DatabaseError(engine::Concat(each.string(), " can't be read and written by this user"));
     }
-}
-
-// ---- copies of an earlier version, while damaged records are mended
-
-std::filesystem::path FolderOfUpgraded(const std::filesystem::path& copy) {
-    return copy.string() + "-upgraded";
-}
-void RemoveUpgraded(const std::filesystem::path& copy) {
-    std::error_code none;
-    std::filesystem::remove_all(FolderOfUpgraded(copy), none);
-}
-
-// Makes another copy of this copy, and takes it through the steps that it lacks. Empty when it can't be used.
-// Throws when there is no room for it: records would begin anew which the copy still has.
-std::filesystem::path Upgraded(const std::filesystem::path& copy) {
-    RemoveUpgraded(copy);
-    const std::filesystem::path upgraded = FolderOfUpgraded(copy) / "server.db";
-    const bool isDone = engine::RunGuarded("copy of an earlier version", [&] {
-        std::filesystem::create_directory(upgraded.parent_path());
-        std::filesystem::copy_file(copy, upgraded);
-        Database(upgraded, Durability::Crash); // does the steps, and ends
-    });
-    if (isDone) return upgraded;
-    RemoveUpgraded(copy);
-    constexpr std::uintmax_t kCopies = 4; // with its log, and copies of its own
-    if (std::filesystem::space(copy.parent_path()).available < kCopies * std::filesystem::file_size(copy))
-        throw DatabaseError(engine::Concat("no room beside ", copy.string(), ", which damaged records need"));
-    return "";
 }
 
 }
@@ -111,85 +60,17 @@ Database::~Database() {
 
 void Database::OpenNewest() {
     MakeUsable(file);
-    const std::vector<SavedState> states = SavedStates(file);
-    const std::int64_t lastKnown = last->Read();
-    const Choice chosen = Choose(states);
-    const Loss loss = LossWith(chosen, states, lastKnown);
-    TakePlace(chosen, loss);
-
+    const Recovery recovery(file, *last);
     Open();
-    const bool lacksSteps = !states.empty() && Number("PRAGMA user_version") != LatestVersion();
+    const bool lacksSteps = !recovery.IsFirstStart() && Number("PRAGMA user_version") != LatestVersion();
     Transaction change(*this);
-    if (chosen.condition == Condition::Spoilt) MendRecords();
+    recovery.MendRecords(*this);
     Upgrade();
-    if (loss.isOlder || loss.isBroughtBack) NoteSetBack(chosen, loss);
+    recovery.NoteSetBack(*this);
     change.Commit();
-
-    DetachCopies();
-    FinishSetBack();
-    // It was compared with all others, and need not be again.
-    if (chosen.state && chosen.state->begunAnew)
-        Run("UPDATE granted SET at = 1 WHERE player = 0 AND what = ?", {kBegunAnew});
+    recovery.Finish(*this);
     isDamaged = false;
     if (lacksSteps) CopyAll(); // the former copies lack them, too
-}
-
-// The first state that can be used; or the best of several that are equally new, since one damaged byte can
-// make a file look spoilt, or like that of another program.
-Database::Choice Database::Choose(const std::vector<SavedState>& states) {
-    Choice chosen;
-    for (const SavedState& state : states) {
-        if (chosen.condition > Condition::Blank) {
-            const bool isSure =
-                chosen.condition > Condition::Foreign && chosen.condition != Condition::Spoilt;
-            // Where a file doesn't tell its number, the order alone says what is newer.
-            const bool isAsNew = state.lastChange && state.lastChange >= chosen.state->lastChange &&
-                                 state.begunAnew == chosen.state->begunAnew;
-            if (isSure || !isAsNew) break;
-        }
-        const Condition found = ConditionOf(state);
-        if (found != Condition::Whole && !IsAside(state.file))
-            engine::LogWarning(state.file.string(), state.log.empty() ? "" : " with its log",
-                               TroubleWith(found));
-        if (found > chosen.condition) chosen = {&state, found};
-    }
-    const bool isRefused = chosen.condition > Condition::Blank && chosen.condition < Condition::Spoilt;
-    if (isRefused)
-        throw DatabaseError(engine::Concat(chosen.state->file.string(), TroubleWith(chosen.condition)));
-    return chosen;
-}
-
-// `lastKnown`: the number of the last change; 0: unknown.
-Database::Loss Database::LossWith(const Choice& chosen, const std::vector<SavedState>& states,
-                                  std::int64_t lastKnown) const {
-    const SavedState* state = chosen.state;
-    Loss loss{.newest = lastKnown};
-    for (const SavedState& each : states) loss.newest = std::max(loss.newest, each.lastChange);
-    if (lastKnown > 0)
-        loss.isOlder = (state ? state->lastChange : 0) < lastKnown;
-    else
-        loss.isOlder = !states.empty() && (!state || state->file != file);
-    // True as well if the last start was interrupted while it did this.
-    loss.isBroughtBack =
-        state && std::ranges::any_of(states, [&](const SavedState& other) {
-            const bool wasInPlace = other.file == file && state->file != file;
-            return other.begunAnew > state->begunAnew && (wasInPlace || other.lastChange > state->lastChange);
-        });
-    return loss;
-}
-
-void Database::TakePlace(const Choice& chosen, const Loss& loss) {
-    const SavedState state = chosen.state ? *chosen.state : SavedState{};
-    const bool replacesSound = chosen.state && state.file != file && HoldsSomething(file) &&
-                               ConditionOf({.file = file}) == Condition::Whole;
-    const std::filesystem::path before = PutInPlace(state, file);
-    if (replacesSound)
-        engine::LogWarning(file.string(), loss.isBroughtBack ? " had begun anew beside " : " was older than ",
-                           state.file.filename().string(), ", which takes its place. It is kept as ",
-                           before.filename().string(),
-                           "; to go back to it, take all other files out of the folder");
-    const bool lacksPartOfLog = loss.isOlder && !state.log.empty();
-    if (lacksPartOfLog || chosen.condition == Condition::Spoilt) CopyAside(file);
 }
 
 void Database::Open() {
@@ -207,106 +88,6 @@ void Database::Open() {
     RecordKinds::AddSqlFunctions(opened);
     Execute("PRAGMA journal_mode = WAL");
     Execute(durability == Durability::PowerCut ? "PRAGMA synchronous = FULL" : "PRAGMA synchronous = OFF");
-}
-
-void Database::NoteSetBack(const Choice& chosen, const Loss& loss) {
-    if (!loss.isBroughtBack)
-        engine::LogError(file.string(), ": the last changes are lost, ",
-                         chosen.state ? "it goes on with " + chosen.state->file.string()
-                                      : "and there is no sound copy");
-    if (loss.isBroughtBack)
-        NoteLoss(kBroughtBack);
-    else
-        NoteLoss(chosen.condition <= Condition::Blank ? kBegunAnew : nullptr);
-    Run("INSERT OR REPLACE INTO granted VALUES (0, ?, ?)",
-        {kSetBackFrom, chosen.state ? chosen.state->lastChange : 0});
-    // With this number, all that was put aside is older from now on, whatever a log seems to add to it.
-    const std::int64_t number = loss.newest + 100'000;
-    Run("UPDATE written SET number = ?1, again = ?1", {number});
-    // Games ask for messages after the last one that they know: the next one gets a higher number than any
-    // before.
-    Run("INSERT INTO clubmessage SELECT max(?, ifnull(max(id), 0) + 100000), 0, '' FROM clubmessage",
-        {number});
-    Run("DELETE FROM clubmessage WHERE club = 0");
-}
-
-// `also`: another name of SetBack.h.
-void Database::NoteLoss(const char* also) {
-    // Notes of an earlier loss.
-    Run("DELETE FROM granted WHERE player = 0 AND what LIKE ? || '%' AND what != ?",
-        {kSetBack, kSetBackFrom});
-    Run("INSERT INTO granted VALUES (0, ?, 0)", {kSetBack});
-    if (also) Run("INSERT INTO granted VALUES (0, ?, 0)", {also});
-}
-
-// The log already has the new number of NoteSetBack, and the file still the former one. Until the file has
-// it, too, kSetBackFrom shows the next start that they belong together.
-void Database::FinishSetBack() {
-    if (!Number("SELECT 1 FROM granted WHERE player = 0 AND what = ?", {kSetBackFrom})) return;
-    Execute("PRAGMA wal_checkpoint(TRUNCATE)");
-    Run("DELETE FROM granted WHERE player = 0 AND what = ?", {kSetBackFrom});
-}
-
-// ---- damaged records
-
-// A record that can't be read would shut its player out. The latest copy of it that can be read takes its
-// place, or else it begins anew.
-void Database::MendRecords() {
-    const std::vector<std::string> copies = AttachCopies();
-    const std::vector<std::string> wrong =
-        Texts(engine::Concat("SELECT player || ' ' || topic FROM state", kWrong).c_str());
-    const auto identities = Number("SELECT count(*) FROM identity");
-    for (const std::string& record : wrong) engine::LogError("The database has a damaged record: ", record);
-
-    // Indexes go first, and are made anew at the end: they can't let go of a text that is no JSON.
-    constexpr const char* kIndexes =
-        " FROM sqlite_schema WHERE type = 'index' AND tbl_name = 'state' AND sql IS NOT NULL";
-    const std::vector<std::string> indexes = Texts(engine::Concat("SELECT sql", kIndexes).c_str());
-    for (const std::string& name : Texts(engine::Concat("SELECT name", kIndexes).c_str()))
-        Execute(engine::Concat("DROP INDEX ", name).c_str());
-
-    Execute(engine::Concat("UPDATE OR REPLACE state SET topic = topic || ' damaged'", kWrong).c_str());
-    Execute("DELETE FROM identity_copy WHERE player != -negative;"
-            "INSERT OR REPLACE INTO identity SELECT name, player FROM identity_copy;"
-            "INSERT OR IGNORE INTO identity_copy SELECT name, player, -player FROM identity");
-    // No record is ever deleted. So what a copy has, and is missing here, was damaged.
-    for (const std::string& source : copies)
-        Execute(engine::Concat("INSERT OR IGNORE INTO state SELECT player, topic, record FROM ", source,
-                               ".state; INSERT OR IGNORE INTO identity SELECT name, player FROM ", source,
-                               ".identity")
-                    .c_str());
-    for (const std::string& index : indexes) Execute(index.c_str());
-    if (!wrong.empty() || Number("SELECT count(*) FROM identity") < identities) NoteLoss();
-}
-
-// Returns under which names the sound copies can be read, the newest first.
-std::vector<std::string> Database::AttachCopies() {
-    std::vector<std::string> names;
-    const auto version = Number("PRAGMA main.user_version");
-    int attached = 0;
-    // False for a copy of another version, which lacks what a step has changed, and has what it has deleted.
-    const auto attach = [&](const std::filesystem::path& source) {
-        const std::string name = engine::Concat("copy", attached);
-        attached++;
-        Visit(engine::Concat("ATTACH ? AS ", name).c_str(), {source.string()},
-              [](sqlite3_stmt*) { return true; });
-        if (Number(engine::Concat("PRAGMA ", name, ".user_version").c_str()) != version) return false;
-        names.push_back(name);
-        return true;
-    };
-    for (const auto& each : DatabaseCopy::Of(file)) {
-        if (!HoldsSomething(each) || ConditionOf({.file = each}) != Condition::Whole) continue;
-        if (attach(each) || version != LatestVersion()) continue;
-        const std::filesystem::path upgraded = Upgraded(each);
-        if (!upgraded.empty()) attach(upgraded);
-    }
-    return names;
-}
-
-void Database::DetachCopies() {
-    for (const std::string& name : Texts("SELECT name FROM pragma_database_list WHERE name LIKE 'copy%'"))
-        Execute(engine::Concat("DETACH ", name).c_str());
-    for (const auto& each : DatabaseCopy::Of(file)) RemoveUpgraded(each);
 }
 
 // ---- versions
@@ -333,8 +114,7 @@ void Database::Upgrade() {
     if (!isNew) // JSON functions stop at any other text
         for (const char* table : {"state", "letter", "match", "turn", "clubmessage"})
             Execute(engine::Concat("UPDATE ", table,
-                                   " SET record = json_quote(record) WHERE NOT json_valid(record)")
-                        .c_str());
+                                   " SET record = json_quote(record) WHERE NOT json_valid(record)"));
     constexpr const char* kNulls = // values without anything, by their places
         "SELECT player || ' ' || topic || iif(typeof(key) = 'text', ' ' || key, '')"
         " AS place FROM state, json_tree(record) WHERE type = 'null' ORDER BY place";
@@ -343,24 +123,25 @@ void Database::Upgrade() {
     for (std::int64_t next = std::max(version + 1, kFirst); next <= latest; next++)
         Execute(steps[std::size_t(next - kFirst)]);
 
-    // Without new checksums, what the steps have changed would count as damaged.
-    const std::string summed = "summed(player, topic, json_remove(record, '$.checksum'))";
-    Execute(engine::Concat("UPDATE state SET record = ", summed,
-                           " WHERE iif(json_valid(record), record != ", summed,
-                           ", FALSE);"
-                           "DELETE FROM identity_copy;"
-                           "INSERT INTO identity_copy SELECT name, player, -player FROM identity;"
-                           "PRAGMA application_id = ",
-                           kApplication, "; PRAGMA user_version = ", latest)
-                .c_str());
+    RenewChecksums();
+    Execute(engine::Concat("PRAGMA application_id = ", kApplication, "; PRAGMA user_version = ", latest));
     Run("UPDATE written SET version = ?", {latest});
 
     std::vector<std::string> lost =
-        Texts(engine::Concat("SELECT player || ' ' || topic FROM state", kWrong).c_str());
+        Texts(engine::Concat("SELECT player || ' ' || topic FROM state", RecordKinds::kWhereWrong).c_str());
     std::ranges::set_difference(Texts(kNulls), nullsBefore, std::back_inserter(lost));
     if (!lost.empty())
         throw DatabaseError(engine::Concat("The step to version ", latest, " would lose ", lost.size(),
                                            " records or values, such as ", lost.front()));
+}
+
+// Without it, what the steps have changed would count as damaged.
+void Database::RenewChecksums() {
+    constexpr const char* kSummed = "summed(player, topic, json_remove(record, '$.checksum'))";
+    Execute(engine::Concat("UPDATE state SET record = ", kSummed,
+                           " WHERE iif(json_valid(record), record != ", kSummed, ", FALSE)"));
+    Execute("DELETE FROM identity_copy;"
+            "INSERT INTO identity_copy SELECT name, player, -player FROM identity");
 }
 
 // ---- care, and closing
@@ -420,8 +201,8 @@ void Database::Throw(int code) {
     ThrowDatabaseError(file, connection.get(), code);
 }
 
-void Database::Execute(const char* sql) {
-    const int code = sqlite3_exec(Connection(), sql, nullptr, nullptr, nullptr);
+void Database::Execute(const std::string& sql) {
+    const int code = sqlite3_exec(Connection(), sql.c_str(), nullptr, nullptr, nullptr);
     if (code != SQLITE_OK) Throw(code);
 }
 

@@ -34,8 +34,6 @@ enum class Durability { PowerCut, Crash };
 
 class DatabaseCopy;
 class LastChange;
-enum class Condition;
-struct SavedState;
 
 class Database {
 public:
@@ -98,42 +96,22 @@ private:
     struct Closer {
         void operator()(sqlite3* connection) const;
     };
-    struct Choice {                        // the state to go on with, and its condition
-        const SavedState* state = nullptr; // null: nothing can be used
-        Condition condition{};
-    };
-    struct Loss {                   // what is lost with that choice
-        bool isOlder = false;       // the last changes
-        bool isBroughtBack = false; // only what a server has that had begun anew by mistake
-        std::int64_t newest = 0;    // the highest number of a change that there ever was
-    };
-
-    // ---- opening
     void OpenNewest();
-    static Choice Choose(const std::vector<SavedState>& states);
-    Loss LossWith(const Choice& chosen, const std::vector<SavedState>& states, std::int64_t lastKnown) const;
-    void TakePlace(const Choice& chosen, const Loss& loss);
     void Open();
-    void MendRecords();
-    std::vector<std::string> AttachCopies();
-    void DetachCopies();
-    void Upgrade();
-    void NoteSetBack(const Choice& chosen, const Loss& loss);
-    void NoteLoss(const char* also = nullptr);
-    void FinishSetBack();
-
-    // ---- closing
+    void Upgrade(); // by the steps that the file lacks
+    void RenewChecksums();
     void Close();
     void CopyAll();
     void GiveWay(); // throws once another server uses the file
 
     // ---- statements
-    sqlite3* Connection() const;   // throws while the database couldn't be opened again
-    void Execute(const char* sql); // may hold several statements
+    sqlite3* Connection() const;          // throws while the database couldn't be opened again
+    void Execute(const std::string& sql); // may hold several statements
     // Calls `onRow` for each row, until it returns false.
     void Visit(const char* sql, Values values, const std::function<bool(sqlite3_stmt*)>& onRow);
     [[noreturn]] void Throw(int code);
 
+    friend class Recovery;
     friend class Transaction;
     friend class NoDiskWait;
     const std::filesystem::path file;

@@ -1,23 +1,19 @@
 #include "server/store/DatabaseCopy.h"
 
 #include "engine/base/Log.h"
+#include "server/store/DatabaseFiles.h"
 #include "server/store/RecordKinds.h"
-#include "server/store/SavedStates.h"
 
 #include <sqlite3.h>
 
 namespace game::server {
 
-namespace {
-std::filesystem::path With(std::filesystem::path file, const char* ending) { return file += ending; }
-}
-
 std::array<std::filesystem::path, 2> DatabaseCopy::Of(const std::filesystem::path& file) {
-    return {With(file, ".copy"), With(file, ".copy-before")};
+    return {Beside(file, ".copy"), Beside(file, ".copy-before")};
 }
 
 DatabaseCopy::DatabaseCopy(sqlite3* source, const std::filesystem::path& file)
-    : file(file), unfinished(With(file, ".copy-unfinished")) {
+    : file(file), unfinished(Beside(file, ".copy-unfinished")) {
     std::error_code none;
     std::filesystem::remove(unfinished, none);
     for (const auto& place : {unfinished, Of(file)[0], Of(file)[1]})

@@ -51,6 +51,9 @@ inline constexpr const char* kCheckEachRow =
     "SELECT sound(player, topic, record, user_version) AS isRight FROM state, pragma_user_version"
     " UNION ALL SELECT player = -negative AND player IS"
     " (SELECT player FROM identity WHERE identity.name = identity_copy.name) FROM identity_copy";
+// Ends a statement about the table `state` that is only for records that can't be read.
+inline constexpr const char* kWhereWrong =
+    " WHERE NOT sound(player, topic, record, (SELECT user_version FROM pragma_user_version))";
 
 }
 

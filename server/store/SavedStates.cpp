@@ -5,6 +5,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "server/store/DatabaseCopy.h"
+#include "server/store/DatabaseFiles.h"
 #include "server/store/RecordKinds.h"
 #include "server/store/SetBack.h"
 
@@ -18,39 +19,6 @@
 namespace game::server {
 
 namespace fs = std::filesystem;
-
-// ---- names of files
-
-namespace {
-
-fs::path With(fs::path file, std::string_view ending) { return file += ending; }
-
-// "server.db.damaged", "server.db.damaged2" and so on.
-fs::path Aside(const fs::path& file, int number) {
-    return With(file, engine::Concat(".damaged", number > 1 ? std::to_string(number) : ""));
-}
-
-// All that was put aside, in the order of the numbers. A file may be missing of which the log is there.
-std::vector<fs::path> AllAside(const fs::path& file) {
-    std::map<int, fs::path> found;
-    const std::string start = Aside(file, 1).filename().string();
-    for (const auto& each : fs::directory_iterator(file.parent_path())) {
-        const std::string name = each.path().filename().string();
-        if (!name.starts_with(start)) continue;
-        const std::string digits = name.substr(start.size());
-        const auto number = digits.empty() ? std::optional(1) : engine::ParseNumber<int>(digits);
-        if (number) found[*number] = each.path();
-    }
-    std::vector<fs::path> files;
-    for (auto& [number, each] : found) files.push_back(std::move(each));
-    return files;
-}
-
-}
-
-bool HoldsSomething(const fs::path& file) { return fs::is_regular_file(file) && fs::file_size(file) > 0; }
-fs::path LogOf(const fs::path& file) { return With(file, "-wal"); }
-bool IsAside(const fs::path& file) { return file.filename().string().find(".damaged") != std::string::npos; }
 
 // ---- a look into a file
 
@@ -268,7 +236,7 @@ std::vector<SavedState> SavedStates(const fs::path& file) {
     for (const fs::path& aside : AllAside(file)) files.push_back(aside);
 
     std::vector<SavedState> states;
-    const std::int64_t last = ReadTwice(With(file, ".written"));
+    const std::int64_t last = ReadTwice(Beside(file, ".written"));
     // Whether the database itself was found, and is the newest state. Then what lies beside it isn't needed.
     const auto hasNewest = [&] {
         return last && !states.empty() && states.front().file == file && states.front().lastChange >= last &&
@@ -321,62 +289,9 @@ Condition ConditionOf(const SavedState& state) {
     return LookAt<Condition>(state, Condition::Damaged, ConditionIn);
 }
 
-// ---- what is put aside, and in place
-
-// The first number under which nothing is there with any of these endings.
-static int FreeNumber(const fs::path& file, const std::vector<const char*>& endings) {
-    const auto isFree = [&](int number) {
-        return std::ranges::none_of(endings, [&](const char* ending) {
-            return fs::exists(fs::symlink_status(With(Aside(file, number), ending)));
-        });
-    };
-    int number = 1;
-    while (!isFree(number)) number++;
-    return number;
-}
-
-fs::path PutAside(const fs::path& file, const std::vector<const char*>& endings) {
-    const int number = FreeNumber(file, endings);
-    for (const char* ending : endings) {
-        const fs::path from = With(file, ending);
-        if (fs::is_regular_file(from) && fs::file_size(from) == 0)
-            fs::remove(from);
-        else if (fs::exists(fs::symlink_status(from)))
-            fs::rename(from, With(Aside(file, number), ending));
-    }
-    return Aside(file, number);
-}
-
-// Only renames files, which needs no room on the disk. If it is interrupted, the next start finds the same
-// state again.
-fs::path PutInPlace(const SavedState& state, const fs::path& file) {
-    const fs::path log = LogOf(file);
-    std::vector<const char*> others; // endings of what isn't part of the state
-    if (state.file != file) others.push_back("");
-    if (state.log != log) others.push_back("-wal");
-    const fs::path aside = PutAside(file, others);
-    // This is left when a new database was just being made. SQLite would empty whatever is there now.
-    fs::remove(With(file, "-journal"));
-    if (!state.log.empty() && state.log != log) fs::rename(state.log, log);
-    if (!state.file.empty() && state.file != file) fs::rename(state.file, file);
-    return state.file != file ? aside : "";
-}
-
-void CopyAside(const fs::path& database) {
-    const std::vector<const char*> endings{"", "-wal"};
-    const fs::path aside = Aside(database, FreeNumber(database, endings));
-    std::error_code error, none;
-    for (const char* ending : endings)
-        if (!error && HoldsSomething(With(database, ending)))
-            fs::copy_file(With(database, ending), With(aside, ending), error);
-    if (!error) return;
-    engine::LogWarning(aside.string(), " can't be kept: ", error.message());
-    for (const char* ending : endings) fs::remove(With(aside, ending), none); // a part only takes room
-}
-
 // ---- the number of the last change
 
-LastChange::LastChange(const fs::path& database) : file(With(database, ".written")) {
+LastChange::LastChange(const fs::path& database) : file(Beside(database, ".written")) {
     std::error_code none;
     if (fs::is_directory(file, none)) PutAside(file);
 }

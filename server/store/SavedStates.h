@@ -1,6 +1,6 @@
 // Beside a database there are copies of it, logs of changes, and files that were put aside. Each of them,
-// alone or with a log, is a state of the database. This finds the newest one, tells what condition it is in,
-// and puts it in place.
+// alone or with a log, is a state of the database. This finds the newest one, and tells what condition it is
+// in. It changes none of them.
 #pragma once
 #include "server/store/Database.h"
 
@@ -9,8 +9,6 @@
 #include <vector>
 
 namespace game::server {
-
-// ---- to look at them, which changes none
 
 struct SavedState {
     std::filesystem::path file;  // the database, one of its copies, or one that was put aside
@@ -47,24 +45,6 @@ struct Unreadable : DatabaseError {
 // This and ConditionOf throw when a file can't be looked at.
 std::vector<SavedState> SavedStates(const std::filesystem::path& file);
 Condition ConditionOf(const SavedState& state);
-
-bool HoldsSomething(const std::filesystem::path& file);
-std::filesystem::path LogOf(const std::filesystem::path& file); // where SQLite keeps it
-bool IsAside(const std::filesystem::path& file);                // whether it was put aside
-
-// ---- to change them
-
-// Makes this state the database. What isn't part of it is put aside. Without a file, all is put aside.
-// Returns where the former database is now; empty if it is part of the state.
-std::filesystem::path PutInPlace(const SavedState& state, const std::filesystem::path& file);
-// Renames a file to "….damaged", or to the next free name, which it returns. `endings`: of files that belong
-// together, and get the same name.
-std::filesystem::path PutAside(const std::filesystem::path& file,
-                               const std::vector<const char*>& endings = {""});
-// Keeps a copy of a database and its log in the same way, before it is mended.
-void CopyAside(const std::filesystem::path& database);
-
-// ---- what was the newest
 
 // The number of the database's last change, in a file of its own. So it is known if only older states are
 // left.

@@ -1,10 +1,8 @@
 #include "server/store/ServerTables.h"
 
 #include "engine/base/Digest.h"
-#include "engine/base/Files.h"
-#include "engine/base/Guard.h"
-#include "engine/base/Log.h"
 #include "engine/base/Text.h"
+#include "server/store/PackagedJson.h"
 
 #include <set>
 
@@ -20,26 +18,11 @@ std::filesystem::path FileOf(const std::filesystem::path& package, const std::st
     throw engine::Fault(engine::Concat("The server has no table ", name));
 }
 
-LevelConfig ReadLevel(const std::filesystem::path& path) {
-    LevelConfig level;
-    const engine::JsonResult result = engine::ReadJson(engine::ReadFile(path).value_or(""), level);
-    if (!result)
-        throw engine::Fault(engine::Concat("The server can't read ", path.string(), ": ", result.error));
-    return level;
-}
-
-OperationData ReadOperation(const std::filesystem::path& path) {
-    std::vector<OperationData> rows;
-    const engine::JsonResult result = engine::ReadJson(engine::ReadFile(path).value_or(""), rows);
-    if (!result || rows.empty())
-        throw engine::Fault(engine::Concat("The server can't read ", path.string(), ": ", result.error));
-    return rows.front();
-}
-
 }
 
 ServerTables::ServerTables(const std::filesystem::path& package)
-    : tuning(package), operation(ReadOperation(package / "Server/Operation.json")) {
+    : tuning(package),
+      operation(ReadPackaged<std::vector<OperationData>>(package / "Server/Operation.json").at(0)) {
     ReadTables(package);
     ReadTexts(package);
     for (const char* folder : {"fonts", "sprites"}) OfferFolder(package, folder);
@@ -48,7 +31,7 @@ ServerTables::ServerTables(const std::filesystem::path& package)
     for (const OfferedFile& file : files) digests += file.md5;
     version = engine::ToHex(engine::Digest(engine::DigestKind::Md5, digests)).substr(0, 8);
     for (int id = 0; id < kLevelCount; id++)
-        levels.push_back(ReadLevel(package / (LevelConfigName(id) + ".json")));
+        levels.push_back(ReadPackaged<LevelConfig>(package / (LevelConfigName(id) + ".json")));
 }
 
 void ServerTables::ReadTables(const std::filesystem::path& package) {

@@ -4,8 +4,8 @@
 #include "engine/base/Files.h"
 #include "engine/base/TempFolder.h"
 #include "server/store/DatabaseCopy.h"
+#include "server/store/DatabaseFiles.h"
 #include "server/store/RecordKinds.h"
-#include "server/store/SavedStates.h"
 #include "server/store/SetBack.h"
 #include "tests/server/Guards.h"
 
