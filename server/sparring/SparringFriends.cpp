@@ -19,7 +19,7 @@
 
 namespace game::server {
 
-// For some time in each round, partners do what a player would do who has come to the lobby.
+// Does what a player would do who has come to the lobby.
 void SparringHall::MeetFriends(Servers& servers, int place) {
     Visit visit(servers.store, {});
     const PlayerId me = visit.Mine<Partners>().At(place);

@@ -9,108 +9,12 @@
 #include "server/rules/Companions.h"
 #include "server/rules/Deeds.h"
 #include "server/rules/Farewells.h"
-#include "server/rules/Leagues.h"
 #include "server/rules/Matches.h"
 #include "server/rules/Rows.h"
+#include "server/sparring/PartnerPeople.h"
 #include "server/sparring/SparringPartner.h"
 
 namespace game::server {
-
-namespace {
-
-constexpr int kRatingGap = 110; // between partners, when they begin
-
-struct Person {
-    const char* name;
-    const char* country;
-    int avatar; // suits the name, and is not the one that new players have
-};
-constexpr Person kPeople[] = {
-    {"Mia", "DE", 3},    {"Lucas", "BR", 11}, {"Aino", "FI", 14},  {"Tom", "GB", 17},    {"Yuki", "JP", 2},
-    {"Carla", "ES", 10}, {"Noah", "US", 16},  {"Priya", "IN", 4},  {"Emil", "DK", 24},   {"Sofia", "PT", 22},
-    {"Jonas", "AT", 15}, {"Wei", "CN", 2},    {"Chloe", "FR", 3},  {"Oskar", "SE", 6},   {"Minjun", "KR", 16},
-    {"Elena", "RO", 24}, {"Liam", "IE", 17},  {"Ayla", "TR", 22},  {"Mateo", "AR", 13},  {"Hana", "CZ", 3},
-    {"Piotr", "PL", 19}, {"Grace", "AU", 21}, {"Omar", "EG", 16},  {"Ines", "BE", 18},   {"Dmytro", "UA", 15},
-    {"Nora", "NO", 9},   {"Marco", "IT", 23}, {"Linh", "VN", 14},  {"Ethan", "CA", 19},  {"Zoe", "GR", 10},
-    {"Thabo", "ZA", 21}, {"Rosa", "MX", 18},  {"Jan", "NL", 17},   {"Amira", "MA", 7},   {"Felix", "CH", 5},
-    {"Putri", "ID", 2},  {"Hugo", "FR", 20},  {"Alma", "SE", 8},   {"Kofi", "GH", 11},   {"Marta", "PT", 12},
-    {"Diego", "CL", 13}, {"Sana", "PK", 18},  {"Niko", "FI", 7},   {"Lea", "CH", 6},     {"Tariq", "JO", 13},
-    {"Vera", "RU", 9},   {"Andre", "BR", 14}, {"Kaito", "JP", 23}, {"Ruth", "KE", 21},   {"Stefan", "AT", 20},
-    {"Olivia", "NZ", 8}, {"Bao", "VN", 7},    {"Maja", "PL", 5},   {"Ivan", "BG", 19},   {"Clara", "DE", 4},
-    {"Rami", "LB", 10},  {"Signe", "DK", 12}, {"Pablo", "ES", 15}, {"Jisoo", "KR", 9},   {"Ewan", "GB", 20},
-    {"Lucia", "IT", 8},  {"Arjun", "IN", 5},  {"Freya", "NO", 6},  {"Milan", "RS", 2},   {"Camila", "CO", 22},
-    {"Theo", "NL", 4},   {"Aylin", "TR", 20}, {"Mason", "US", 11}, {"Eszter", "HU", 24}, {"Juan", "PH", 23},
-    {"Tova", "SE", 12},  {"Bruno", "PT", 10},
-};
-// Of the last ones, so that nine begin in each league: most near its lower edge, so that steady players may
-// end a season in any place.
-constexpr int kRatings[] = {60,   280,  500,  605,  610,  620,  640,  690,  1005, 1010, 1020, 1035,
-                            1060, 1130, 1405, 1410, 1420, 1440, 1500, 1805, 1815, 1830, 1855, 1920,
-                            2305, 2320, 2350, 2905, 2920, 2960, 3620, 3680, 3720, 3780, 3900, 3980};
-
-int RatingOf(int place) {
-    const int later = place - int(std::size(kPeople) - std::size(kRatings));
-    return later < 0 ? place * kRatingGap : kRatings[later];
-}
-// When they come, after what their last matches have left. They go on playing elsewhere, so that nobody who
-// always wins empties a hall for good.
-int RatingOf(int place, int now) {
-    constexpr int kMostGained = 60;
-    return std::clamp(now, RatingOf(place), RatingOf(place) + kMostGained);
-}
-
-// They come as they are: with a name, and a rating that is earned elsewhere.
-void Introduce(Visit& visit, int place) {
-    const Person& person = kPeople[place];
-    Profile& profile = visit.Mine<Profile>();
-    profile.name = person.name;
-    for (const NationConfigData& nation : visit.tables.GetAllData<NationConfigData>())
-        if (nation.code == person.country) profile.nationId = nation.id;
-    profile.hasChosenNation = true;
-    profile.avatarId = person.avatar;
-    profile.eloScore = visit.Mine<Deeds>().bestScore = RatingOf(place);
-}
-
-// Of the best rows, the last one as good as none, `count` are taken, others for each partner.
-void TakeSomeOfBest(std::vector<const EquipmentData*>& rows, std::size_t count, int place) {
-    constexpr std::size_t kMore = 2; // that are nearly as good
-    std::ranges::stable_sort(rows, std::greater(), &EquipmentData::equipQuality);
-    rows.resize(std::min(rows.size(), count + kMore));
-    std::ranges::rotate(rows, rows.begin() + std::ptrdiff_t(std::size_t(place) % rows.size()));
-    rows.resize(std::min(rows.size(), count));
-}
-
-// They play with what their league has brought them, and so show what there is to win. True if anything is
-// new.
-bool Dress(Visit& visit, int place) {
-    const int league = LeagueByRating(visit, RatingOf(place)) - 1; // from 0, as rows name it
-    std::vector<const EquipmentData*> balls, pins;
-    for (const EquipmentData& row : visit.tables.GetAllData<EquipmentData>()) {
-        const bool isBall = row.equipType == EquipType::Ball && !row.expBall && !row.isPackageBall;
-        if (isBall && row.unlockEloId <= league) balls.push_back(&row);
-        if (row.equipType == EquipType::Pin && int(row.equipQuality) <= league / 2) pins.push_back(&row);
-    }
-    Equipment& equipment = MyEquipment(visit);
-    const std::size_t ballsInUse = equipment.ballsInUse.size();
-    if (balls.size() < ballsInUse || pins.empty()) return false;
-    TakeSomeOfBest(balls, ballsInUse, place);
-    TakeSomeOfBest(pins, 1, place);
-    bool isNew = false;
-    const auto own = [&](const EquipmentData& row) {
-        const EquipItem item = NewItem(row);
-        if (!std::ranges::count(equipment.owned, item.uuid, &EquipItem::uuid)) {
-            equipment.owned.push_back(item);
-            isNew = true;
-        }
-        return item.uuid;
-    };
-    equipment.ballsInUse.clear();
-    for (const EquipmentData* ball : balls) equipment.ballsInUse.push_back(own(*ball));
-    equipment.pinInUse = own(*pins.front());
-    return isNew;
-}
-
-}
 
 SparringHall::SparringHall(const std::filesystem::path& package, Work work)
     : tuning(std::make_unique<Tuning>(package)), work(std::move(work)) {}
@@ -233,8 +137,8 @@ std::map<std::string, int> SparringHall::PartnersByAddress(const Store& store) c
 // addresses somebody has.
 bool SparringHall::MayHaveOne(Store& store, PlayerId player,
                               const std::map<std::string, int>& partners) const {
-    const std::ptrdiff_t free = std::ssize(kPeople) - std::ssize(guests);
-    if (LetsPartnersWait(store, player)) return free > std::ssize(kPeople) / 2;
+    const std::ptrdiff_t free = kPartners - std::ssize(guests);
+    if (LetsPartnersWait(store, player)) return free > kPartners / 2;
     const std::string address = store.lobby.AddressOf(player);
     const auto theirs = partners.find(address);
     return address.empty() || theirs == partners.end() || theirs->second < free;
@@ -255,28 +159,33 @@ bool SparringHall::HasCompany(Store& store) {
     return false;
 }
 
+// The rating that a partner for this player should have. Where much can be won, the best one that the player
+// has had counts, and what was won today.
+static int WantedRating(Visit& visit, PlayerId player, EMatchType type) {
+    constexpr double kBetter = 2000; // by what players can win in a day
+    const int now = visit.Of<Profile>(player).eloScore;
+    if (type == EMatchType::Solo) return std::max(now, 0);
+    const double taken = type == EMatchType::BigWin ? TakenFromPartners(visit, player) : 0;
+    return std::max(now, visit.Of<Deeds>(player).bestScore) + int(kBetter * std::clamp(taken, 0., 2.));
+}
+
 // One of the nearest in rating, but none of the last two again, and those met today count as further away.
-// Where much can be won, the best rating that a player has had counts, and what was won today.
 std::optional<int> SparringHall::Choose(Store& store, PlayerId player, const MatchWish& wish) {
     constexpr std::size_t kNearest = 3, kNew = 2;
     constexpr int kFurtherEachTime = 120; // points of rating
     Visit visit(store, {});
+    const int rating = WantedRating(visit, player, wish.type);
     const bool isLadder = wish.type == EMatchType::Solo;
-    constexpr double kBetter = 2000; // by what players can win in a day
-    const double taken = wish.type == EMatchType::BigWin ? TakenFromPartners(visit, player) : 0;
-    const int rating =
-        std::max(visit.Of<Profile>(player).eloScore, isLadder ? 0 : visit.Of<Deeds>(player).bestScore) +
-        int(kBetter * std::clamp(taken, 0., 2.));
-    const int least = isLadder ? store.tables.Find<SceneConfigData>(wish.hall)->unlock : 0;
+    const int least = isLadder ? RowOf<SceneConfigData>(store.tables, wish.hall).unlock : 0;
     const Partners& partners = visit.Mine<Partners>();
     const std::vector<PlayerId> met = MetToday(visit, player);
     const auto last = met.size() > kNew ? met.end() - kNew : met.begin();
     std::vector<std::pair<int, int>> nearest; // by distance
-    for (int place = 0; place < int(std::size(kPeople)); place++) {
+    for (int place = 0; place < kPartners; place++) {
         if (IsHere(place) || place == lastPlace) continue;
         const PlayerId known = partners.At(place);
         if (known && std::find(last, met.end(), known) != met.end()) continue;
-        const int theirs = RatingOf(place, known ? visit.Of<Profile>(known).eloScore : 0);
+        const int theirs = RatingToPlay(place, known ? visit.Of<Profile>(known).eloScore : 0);
         const int timesMet = known ? int(std::ranges::count(met, known)) : 0;
         if (theirs >= least)
             nearest.emplace_back(std::abs(theirs - rating) + timesMet * kFurtherEachTime, place);
@@ -287,9 +196,10 @@ std::optional<int> SparringHall::Choose(Store& store, PlayerId player, const Mat
 }
 
 // Whoever keeps losing on the ladder meets partners who bowl as if their rating was lower by so much.
-static int EaseFor(Store& store, PlayerId player, int hall) {
+static int EaseFor(Store& store, PlayerId player, EMatchType type, int hall) {
     constexpr int kUsual = 6;             // defeats that ease nothing
     constexpr int kMost = 8, kEach = 350; // further ones, and points for each
+    if (type != EMatchType::Solo) return 0;
     Visit visit(store, {});
     return kEach * std::clamp(BehindPartners(visit, player, hall) - kUsual, 0, kMost);
 }
@@ -299,7 +209,7 @@ bool SparringHall::Invite(Servers& servers, PlayerId player, const MatchWish& wi
     const std::optional<int> place = Choose(servers.store, player, wish);
     if (!place) return false; // all who may play there do
     lastPlace = *place;
-    const int eased = wish.type == EMatchType::Solo ? EaseFor(servers.store, player, wish.hall) : 0;
+    const int eased = EaseFor(servers.store, player, wish.type, wish.hall);
     SparringPartner& partner = Welcome(servers, lastPlace, player, eased);
     Transaction change(servers.store.database);
     Visit visit(servers.store, {});
@@ -333,7 +243,7 @@ void SparringHall::ComeBack(Servers& servers) {
         found.firstThrow = plan.SeatOf(player) == 0;
         const PlayerId opponent = plan.Opponent(player);
         const int hall = RowOf<EloData>(servers.store.tables, plan.configId).sceneId;
-        const int eased = plan.type == EMatchType::Solo ? EaseFor(servers.store, opponent, hall) : 0;
+        const int eased = EaseFor(servers.store, opponent, plan.type, hall);
         Welcome(servers, place, opponent, eased)
             .GoOn(plan.type, found, match->Progress(), match->OfferedBalls());
     }
@@ -348,12 +258,12 @@ bool SparringHall::IsHere(int place) const {
 // A few partners each time, and all of them every few seconds.
 void SparringHall::MeetFriends(Servers& servers) {
     constexpr double kSecondsBetweenTimes = 0.1, kSecondsForAll = 4;
-    constexpr int kEachTime = int(std::size(kPeople) * kSecondsBetweenTimes / kSecondsForAll) + 1;
+    constexpr int kEachTime = int(kPartners * kSecondsBetweenTimes / kSecondsForAll) + 1;
     const double now = servers.store.world.now();
     if (now < friendsMetAt + kSecondsBetweenTimes) return;
     friendsMetAt = now;
     for (int i = 0; i < kEachTime; i++) {
-        lastFriend = (lastFriend + 1) % int(std::size(kPeople));
+        lastFriend = (lastFriend + 1) % kPartners;
         if (lastFriend == 0) {
             OpenNextClub(servers);
             FillRankings(servers);
@@ -365,7 +275,7 @@ void SparringHall::MeetFriends(Servers& servers) {
 // One at a time, once somebody is about who could see them.
 void SparringHall::FillLeagues(Servers& servers) {
     Store& store = servers.store;
-    if (companions == int(std::size(kPeople)) || store.lobby.lastSeen.empty()) return;
+    if (companions == kPartners || store.lobby.lastSeen.empty()) return;
     const int place = companions;
     companions++;
     const bool isKnown = Visit(store, {}).Mine<Partners>().At(place) != 0;
@@ -373,8 +283,8 @@ void SparringHall::FillLeagues(Servers& servers) {
     Transaction change(store.database);
     Visit visit(store, {});
     const PlayerId partner = visit.Mine<Partners>().At(place);
-    visit.Of<Profile>(partner).avatarId = kPeople[place].avatar; // an older server may have given another
-    AddCompanion(visit, partner, RatingOf(place));
+    visit.Of<Profile>(partner).avatarId = AvatarOf(place); // an older server may have given another
+    AddCompanion(visit, partner, FirstRating(place));
     visit.Save();
     change.Commit();
 }
@@ -394,7 +304,7 @@ LoginResponse SparringHall::SignIn(Servers& servers, int place) {
         Transaction change(store.database);
         Visit visit(store, {});
         std::vector<PlayerId>& players = visit.Mine<Partners>().players;
-        players.resize(std::size(kPeople));
+        players.resize(kPartners);
         if (const PlayerId known = players[std::size_t(place)]; known && !IsSignedIn(store, place, known))
             BindToDevice(visit, known, device); // after a restart, the secret is another one
         visit.Save();
@@ -414,7 +324,7 @@ LoginResponse SparringHall::SignIn(Servers& servers, int place) {
     }
     const bool hasNewEquipment = Dress(visit, place);
     int& rating = visit.Mine<Profile>().eloScore;
-    rating = RatingOf(place, rating);
+    rating = RatingToPlay(place, rating);
     account.eloScore = rating;
     visit.Save();
     change.Commit();

@@ -24,8 +24,6 @@ SparringPartner::SparringPartner(const ServerTables& tables, const LoginResponse
     lane.pins = find(account.equipPinUuid);
 }
 
-SparringPartner::~SparringPartner() { *isAlive = false; }
-
 // ---- requests
 
 template <class T> void SparringPartner::Send(EMessageType type, T data, std::optional<std::string> record) {
@@ -263,8 +261,8 @@ void SparringPartner::Record(const ThrowToRecord& thrown) {
             result->record = ThrowRecorder(thrown).Run();
             result->text = engine::ToBase64(GameUtil::PackThrowData(result->record));
         },
-        [this, isAlive = isAlive, result] {
-            if (!*isAlive || hasGone) return;
+        [this, life = std::weak_ptr(life), result] {
+            if (life.expired() || hasGone) return;
             recorded = result;
             UploadIfReady();
         });

@@ -21,7 +21,6 @@ public:
     };
 
     SparringPartner(const ServerTables& tables, const LoginResponse& account, Bowler bowler, Outside outside);
-    ~SparringPartner();
     SparringPartner(const SparringPartner&) = delete;
 
     // ---- one of these begins
@@ -89,8 +88,8 @@ private:
     int lastRequest = 0;
     double turnBegan = 0, patienceEnds = 0;            // by `Outside::now`
     std::multimap<double, std::function<void()>> plan; // what it does later, by time; ends with it
-    // For what a job on another thread hands back: the partner may be gone by then.
-    std::shared_ptr<bool> isAlive = std::make_shared<bool>(true);
+    // Ends with the partner, for what a job on another thread hands back later.
+    const std::shared_ptr<bool> life = std::make_shared<bool>();
     bool hasGone = false;
 };
 
