@@ -39,21 +39,31 @@ game::server::ServerWorld OwnWorld() {
             .hasStore = [has = IsSet("LANECREST_STORE")] { return has; }};
 }
 
-game::OwnServer::Trouble KindOf(const game::server::LocalServer::Trouble& met) {
+using Met = game::server::LocalServer::Trouble;
+
+game::OwnServer::Trouble KindOf(const Met& met) {
     using game::OwnServer::Trouble;
-    if (met.isInUse) return Trouble::InUse;
-    if (met.hasNoLocks) return Trouble::NoLocks;
-    if (!met.unreadable.empty()) return Trouble::Unreadable;
-    if (met.isDamaged) return Trouble::Package;
+    switch (met.kind) {
+    case Met::InUse:
+        return Trouble::InUse;
+    case Met::NoLocks:
+        return Trouble::NoLocks;
+    case Met::Unreadable:
+        return Trouble::Unreadable;
+    case Met::Damaged:
+        return Trouble::Package;
+    case Met::Other:
+        break;
+    }
     return Trouble::Other;
 }
 
 // From the server's thread. Without an address, it couldn't be started.
-void TellGame(const std::string& address, const game::server::LocalServer::Trouble& met) {
+void TellGame(const std::string& address, const Met& met) {
     engine::MainThread::Post([address, met] {
         const bool isThere = !address.empty();
         game::OwnServer::trouble = isThere ? game::OwnServer::Trouble::None : KindOf(met);
-        game::OwnServer::unreadable = met.unreadable;
+        game::OwnServer::unreadable = met.file;
         if (isThere) Session::server = address;
     });
 }

@@ -25,7 +25,7 @@ std::string TextOf(BIO* memory) {
     return {text, std::size_t(size)};
 }
 
-// Both read an object from its text, in the PEM format. Null when the text is something else.
+// Null when the text is no such object in the PEM format.
 template <class T, auto read> T FromPem(const std::string& text) {
     const Owned<BIO, BIO_free> memory(BIO_new_mem_buf(text.data(), int(text.size())));
     return T(read(memory.get(), nullptr, nullptr, nullptr));

@@ -72,7 +72,7 @@ struct Door {
     SparringHall hall;
     Standstill standstill{engine::SinceBoot};
     Servers servers;
-    boost::asio::io_context io{1}; // goes before all that open connections use
+    boost::asio::io_context io{1}; // ends before all above, which open connections use
     boost::asio::ip::tcp::acceptor acceptor{io};
     FairQueue queue{[] {
         return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
@@ -80,7 +80,7 @@ struct Door {
     bool isServing = false; // ServeNext is due
     bool isFull = false;    // there are as many connections as the system allows
     boost::asio::steady_timer timer{io};
-    boost::asio::thread_pool workers{1}; // ends before all that it calls back
+    boost::asio::thread_pool workers{1}; // ends before all above, which its jobs call back
 };
 
 }

@@ -33,7 +33,9 @@ bool FairQueue::DoNext() {
     if (!turn.connection) return false;
     const std::function<void()> task = std::move(turn.connection->tasks.front().run);
     turn.connection->tasks.pop_front();
+    isBusy = true;
     engine::RunGuarded("listener", task);
+    isBusy = false;
     const double ended = now();
     for (Work* work : {&turn.connection->work, &turn.player->work, &turn.address->work})
         work->Add(ended - begun, ended);
@@ -72,6 +74,7 @@ FairQueue::Connection* FairQueue::NextOf(Player& player, double now) {
 }
 
 void FairQueue::Tidy() {
+    if (isBusy) throw engine::Fault("FairQueue: a task can't tidy up");
     constexpr double kNothing = 1e-4; // seconds of work that needn't be remembered
     constexpr double kClosed = 5;     // seconds without work, after which a connection is taken for closed
     const double at = now();

@@ -25,8 +25,7 @@ public:
 
     void Add(const Asker& asker, std::function<void()> task);
     bool DoNext(); // runs the next task; false: there was none
-    // Forgets those who ask nothing any more. Call it now and then, but never from a task: DoNext still notes
-    // for whom that one was.
+    // Forgets those who ask nothing any more. Call it now and then, but not from a task.
     void Tidy();
 
 private:
@@ -69,6 +68,7 @@ private:
 
     const std::function<double()> now;
     std::map<std::string, Address> addresses;
+    bool isBusy = false; // with a task, whose Turn refers into the maps
 };
 
 }

@@ -115,16 +115,16 @@ void LocalServer::Serve(std::stop_token stop, Trouble& trouble) {
     try {
         FindOrRun(stop);
     } catch (const DatabaseInUse&) {
-        trouble.isInUse = true;
+        trouble = {Trouble::InUse};
         throw;
     } catch (const NoLocks&) {
-        trouble.hasNoLocks = true;
+        trouble = {Trouble::NoLocks};
         throw;
     } catch (const Unreadable& error) {
-        trouble.unreadable = error.file.string();
+        trouble = {Trouble::Unreadable, error.file.string()};
         throw;
     } catch (const std::exception&) {
-        trouble.isDamaged = IsDamaged(world.package);
+        if (IsDamaged(world.package)) trouble = {Trouble::Damaged};
         throw;
     }
 }
@@ -134,7 +134,7 @@ void LocalServer::FindOrRun(std::stop_token stop) {
     const std::filesystem::path file = world.folder / "server.lock";
     // Only a new start of the game takes the place back. Otherwise, two games would take it from each other
     // in turns.
-    if (isReplaced) return found("", {.isInUse = true});
+    if (isReplaced) return found("", {Trouble::InUse});
     std::filesystem::create_directories(world.folder);
     const auto end = std::chrono::steady_clock::now() + kPatience;
     while (!stop.stop_requested()) {
@@ -179,7 +179,7 @@ bool LocalServer::CheckIfReplaced(const engine::FileLock& lock) {
     if (isReplaced || !lock.IsOverwritten()) return isReplaced;
     engine::LogError("A game on another machine goes on with ", world.folder.string());
     isReplaced = true;
-    found("", {.isInUse = true}); // before whoever asks hears that it has failed
+    found("", {Trouble::InUse}); // before whoever asks hears that it has failed
     const std::lock_guard guard(mutex);
     if (running) running->Stop();
     return true;

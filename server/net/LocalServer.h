@@ -16,12 +16,16 @@ class Listener;
 
 class LocalServer {
 public:
-    // Why there is no server. At most one of these is set; if none is, only the log says why.
-    struct Trouble {
-        bool isInUse = false;    // another program uses the database, or now a game on another machine does
-        bool hasNoLocks = false; // files on this disk can't be locked
-        std::string unreadable;  // this file can't be read
-        bool isDamaged = false;  // tables of the package are missing or damaged
+    struct Trouble { // why there is no server
+        enum Kind {
+            Other,      // only the log says why
+            InUse,      // another program uses the database, or now a game on another machine does
+            NoLocks,    // files on this disk can't be locked
+            Unreadable, // `file` can't be read
+            Damaged,    // tables of the package are missing or damaged
+        };
+        Kind kind = Other;
+        std::string file = {};
     };
     // Called on any thread with the server's address, "http://127.0.0.1:7421", or with an empty text when
     // there is trouble. This comes after each Find, and also when a game on another machine takes this
