@@ -2,6 +2,7 @@
 #include "common/records/AccountRecords.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Text.h"
+#include "engine/platform/OtherProgram.h"
 #include "engine/platform/Program.h"
 #include "engine/scene/Scene.h"
 #include "game/boot/GameBoot.h"

@@ -8,6 +8,7 @@
 #include "engine/platform/EventTimes.h"
 #include "engine/platform/FullScreen.h"
 #include "engine/platform/Input.h"
+#include "engine/platform/OtherProgram.h"
 #include "engine/platform/Screen.h"
 #include "engine/platform/ScreenSaver.h"
 #include "engine/platform/WindowFront.h"
@@ -28,14 +29,11 @@ constexpr double kFrameSeconds = 1 / 60., kSecondsWithoutPicture = 0.1;
 constexpr double kSecondsBetweenLooks = 0.5; // at the screens that there are
 constexpr double kSecondsToEnd = 3;          // for what has to be sent, when the desktop's session ends
 constexpr double kSecondsOfPlay = 180;       // after the last touch; a throw or an opponent's turn takes less
-constexpr int kShow = SIGURG; // asks to show the window; harmless to programs that don't know it
 
 bool isQuitting = false, hasFailed = false;
 SDL_Window* shown = nullptr; // while the program runs
 std::string programTitle;
-// Set by signals, until the main loop has seen them.
-volatile std::sig_atomic_t isCloseAsked = 0;
-volatile std::sig_atomic_t showAskedBy = 0; // a process that is in ShowOtherProgram
+volatile std::sig_atomic_t isCloseAsked = 0; // by a signal or the window, until the main loop has seen it
 
 bool HasFocus() { return SDL_GetWindowFlags(shown) & SDL_WINDOW_INPUT_FOCUS; }
 
@@ -126,12 +124,7 @@ private:
             isCloseAsked = 0;
             Close(true);
         }
-        if (showAskedBy != 0 && !isQuitting) {
-            const int process = showAskedBy;
-            showAskedBy = 0;
-            BringToFront(shown);
-            kill(process, kShow); // it waits for this
-        }
+        if (!isQuitting) AnswerOtherProgram([] { BringToFront(shown); });
     }
 
     void Close(bool byPlayer) {
@@ -192,10 +185,7 @@ std::unique_ptr<Window> OpenWindow(const ProgramOptions& options, WindowPlaces& 
 void ListenToSignals() {
     // SDL tells of SIGTERM. The same follows when the terminal was closed.
     if (EndsProgram(SIGHUP)) std::signal(SIGHUP, [](int) { std::raise(SIGTERM); });
-    struct sigaction show{};
-    show.sa_flags = SA_SIGINFO | SA_RESTART;
-    show.sa_sigaction = [](int, siginfo_t* about, void*) { showAskedBy = about->si_pid; };
-    sigaction(kShow, &show, nullptr);
+    ListenToOtherPrograms();
 }
 
 }
@@ -245,27 +235,6 @@ int RunProgram(const ProgramOptions& options, const std::function<void()>& start
 
 void CallPlayer() {
     if (shown && !HasFocus()) SDL_FlashWindow(shown, SDL_FLASH_UNTIL_FOCUSED);
-}
-
-bool ShowOtherProgram(const std::function<int()>& find) {
-    constexpr timespec kTry{0, 100'000'000}; // a tenth of a second
-    constexpr int kTries = 100, kTriesForEachSignal = 10;
-    sigset_t answer;
-    sigemptyset(&answer);
-    sigaddset(&answer, kShow);
-    pthread_sigmask(SIG_BLOCK, &answer, nullptr);
-    bool hasCome = false;
-    for (int i = 0; i < kTries && !hasCome; i++) {
-        const int process = find();
-        if (process <= 0) break;
-        // On Wayland, a hidden one waits for its display, up to ten of the screen's frames, and each signal
-        // lets it begin anew: so not with each try. Ctrl+Z in its terminal may have stopped it.
-        const bool isAsked = i % kTriesForEachSignal == 0;
-        if (isAsked && (kill(process, SIGCONT) != 0 || kill(process, kShow) != 0)) break;
-        hasCome = sigtimedwait(&answer, nullptr, &kTry) == kShow;
-    }
-    pthread_sigmask(SIG_UNBLOCK, &answer, nullptr);
-    return hasCome;
 }
 
 bool OpenInBrowser(const std::string& url) {

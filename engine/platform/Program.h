@@ -31,10 +31,6 @@ void EndWhateverHangs(int exitCode);
 
 // When the player does something else, the desktop's task bar marks the window until they come back.
 void CallPlayer();
-// Asks the process that `find` gives to bring its window to the front, and waits until it has. False when it
-// ends instead, or when there is none: then `find` gives 0.
-bool ShowOtherProgram(const std::function<int()>& find);
-
 // False, and nothing is opened, when it isn't an http or https address.
 bool OpenInBrowser(const std::string& url);
 

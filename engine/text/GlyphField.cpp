@@ -62,6 +62,22 @@ void TransformAll(std::vector<float>& distances, int width, int height) {
     for (int y = 0; y < height; y++) transform.Run(distances.data() + std::size_t(y) * width, width, 1);
 }
 
+// From squared distances at twice the field's size: to the nearest pixel of the letter, and of what isn't.
+void FillPixels(GlyphField& field, const std::vector<float>& toLetter, const std::vector<float>& toBlank) {
+    const auto insideAt = [&](std::size_t i) { return std::sqrt(toBlank[i]) - std::sqrt(toLetter[i]); };
+    const int width = 2 * field.width;
+    field.pixels.resize(std::size_t(field.width) * field.height);
+    for (int y = 0; y < field.height; y++) {
+        for (int x = 0; x < field.width; x++) {
+            const std::size_t i = std::size_t(2 * y) * width + 2 * x;
+            const float four = insideAt(i) + insideAt(i + 1) + insideAt(i + width) + insideAt(i + width + 1);
+            const float inside = four / 8 / kGlyphSpread; // -1 .. 1
+            field.pixels[std::size_t(y) * field.width + x] =
+                std::uint8_t(std::clamp(127.5f + 127.5f * inside, 0.f, 255.f) + 0.5f);
+        }
+    }
+}
+
 // The bitmap tells how much of each pixel is covered, at twice the field's size, which keeps the edges of
 // wide outlines smooth. A pixel that the outline crosses lies as far from it as its coverage is from a half.
 GlyphField ToField(const FT_Bitmap& bitmap, int bitmapLeft, int bitmapTop) {
@@ -73,7 +89,6 @@ GlyphField ToField(const FT_Bitmap& bitmap, int bitmapLeft, int bitmapTop) {
     field.width = (int(bitmap.width) + shiftX + 1) / 2 + 2 * kGlyphSpread;
     field.height = (int(bitmap.rows) + shiftY + 1) / 2 + 2 * kGlyphSpread;
 
-    // Squared distances, also at twice its size: to the nearest pixel of the letter, and of what isn't.
     const int width = 2 * field.width, height = 2 * field.height;
     std::vector<float> toLetter(std::size_t(width) * height, kFar), toBlank(toLetter.size(), 0.f);
     for (int y = 0; y < int(bitmap.rows); y++) {
@@ -89,18 +104,7 @@ GlyphField ToField(const FT_Bitmap& bitmap, int bitmapLeft, int bitmapTop) {
     }
     TransformAll(toLetter, width, height);
     TransformAll(toBlank, width, height);
-
-    const auto insideAt = [&](std::size_t i) { return std::sqrt(toBlank[i]) - std::sqrt(toLetter[i]); };
-    field.pixels.resize(std::size_t(field.width) * field.height);
-    for (int y = 0; y < field.height; y++) {
-        for (int x = 0; x < field.width; x++) {
-            const std::size_t i = std::size_t(2 * y) * width + 2 * x;
-            const float four = insideAt(i) + insideAt(i + 1) + insideAt(i + width) + insideAt(i + width + 1);
-            const float inside = four / 8 / kGlyphSpread; // -1 .. 1
-            field.pixels[std::size_t(y) * field.width + x] =
-                std::uint8_t(std::clamp(127.5f + 127.5f * inside, 0.f, 255.f) + 0.5f);
-        }
-    }
+    FillPixels(field, toLetter, toBlank);
     return field;
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/Text.h"
+#include "engine/platform/OtherProgram.h"
 #include "tests/engine/base/ChangedVariable.h"
 #include "tests/engine/canvas/CanvasTest.h"
 #include "tests/engine/platform/OverSdl3.h"

@@ -1,0 +1,47 @@
+#include "engine/platform/OtherProgram.h"
+
+#include <csignal>
+
+namespace engine {
+
+static constexpr int kShow = SIGURG; // asks to show the window; harmless to programs that don't know it
+
+bool ShowOtherProgram(const std::function<int()>& find) {
+    constexpr timespec kTry{0, 100'000'000}; // a tenth of a second
+    constexpr int kTries = 100, kTriesForEachSignal = 10;
+    sigset_t answer;
+    sigemptyset(&answer);
+    sigaddset(&answer, kShow);
+    pthread_sigmask(SIG_BLOCK, &answer, nullptr);
+    bool hasCome = false;
+    for (int i = 0; i < kTries && !hasCome; i++) {
+        const int process = find();
+        if (process <= 0) break;
+        // On Wayland, a hidden one waits for its display, up to ten of the screen's frames, and each signal
+        // lets it begin anew: so not with each try. Ctrl+Z in its terminal may have stopped it.
+        const bool isAsked = i % kTriesForEachSignal == 0;
+        if (isAsked && (kill(process, SIGCONT) != 0 || kill(process, kShow) != 0)) break;
+        hasCome = sigtimedwait(&answer, nullptr, &kTry) == kShow;
+    }
+    pthread_sigmask(SIG_UNBLOCK, &answer, nullptr);
+    return hasCome;
+}
+
+static volatile std::sig_atomic_t askingProcess = 0; // it waits in ShowOtherProgram
+
+void ListenToOtherPrograms() {
+    struct sigaction show{};
+    show.sa_flags = SA_SIGINFO | SA_RESTART;
+    show.sa_sigaction = [](int, siginfo_t* about, void*) { askingProcess = about->si_pid; };
+    sigaction(kShow, &show, nullptr);
+}
+
+void AnswerOtherProgram(const std::function<void()>& show) {
+    const int process = askingProcess;
+    if (process == 0) return;
+    askingProcess = 0;
+    show();
+    kill(process, kShow);
+}
+
+}
