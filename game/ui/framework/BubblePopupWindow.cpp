@@ -24,9 +24,7 @@ void BubblePopupWindow::Show() {
     group.alpha = 0;
     group.interactable = true;
     Tween::Scale(object, {1, 1, 1}, kBubbleSeconds).SetEase(Ease::OutBack);
-    Tween::Number(group, 0, 1, kBubbleSeconds, [&group](float alpha) {
-        group.alpha = alpha;
-    }).OnComplete(Guarded(this, [this] { showing = true; }));
+    Tween::Fade(group, 1, kBubbleSeconds).OnComplete(Guarded(this, [this] { showing = true; }));
     AudioManager::Instance().PlayEffect(AudioEnum::bubbleTip);
     OnShow.Raise();
 }
@@ -38,9 +36,7 @@ void BubblePopupWindow::Close(std::function<void()> closeFinish) {
     group.interactable = false;
     Tween::KillAll(object);
     Tween::Scale(object, {}, kBubbleSeconds);
-    Tween::Number(group, group.alpha, 0, kBubbleSeconds, [&group](float alpha) {
-        group.alpha = alpha;
-    }).OnComplete(Guarded(this, [this, closeFinish] {
+    Tween::Fade(group, 0, kBubbleSeconds).OnComplete(Guarded(this, [this, closeFinish] {
         Owner().SetActive(false);
         if (closeFinish) closeFinish();
     }));

@@ -33,8 +33,8 @@ public:
     static void SetUnasked(WindowBase& popup, bool isUnasked);
 
 private:
-    // The first fifth of a second in which the lobby lies open. A touch ends it. It is `Over` until something
-    // covers the lobby again.
+    // The first fifth of a second in which the lobby lies open. A touch ends it. Another one begins once the
+    // lobby was covered.
     class FirstMoment {
     public:
         bool IsNow() const { return stage == Stage::Now; }

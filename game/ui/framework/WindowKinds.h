@@ -65,7 +65,7 @@ template <class Listed> constexpr EWindow NumberOf(Listed listed, std::string_vi
 // - static FillSample() gives its keepers something to show then
 // - static constexpr EWindow kBehind, of a popup: the window that it is opened from; else the lobby
 // - static constexpr bool kIsLane: it lies over a lane while the player throws
-// - static constexpr bool kIsForLane: a popup that may open meanwhile. All others wait until the lane is left
+// - static constexpr bool kIsForLane: a popup that may open meanwhile. Others wait until the lane is left
 // - static constexpr bool kShowsGains: a popup with what the player has got. WindowBase::Unseen says what is
 //   left to see: that comes again when something else has taken the screen
 // - GetGuideType(), of an IGuide: guides can lead through it

@@ -92,7 +92,7 @@ void Carousel::KeepEnds() {
     before = wantedBefore;
     after = wantedAfter;
     View().Content()->Rebuild();
-    if (!moving.IsAlive()) GoTo(current, false);
+    if (!moving.IsAlive()) GoTo(current, false); // which finds the right room there
 }
 
 // Cards that are further away than half a round stand on the other side. Once all is at rest, the row goes
@@ -154,7 +154,7 @@ void Carousel::GoTo(int card, bool animate) {
         row.Rebuild();
         KeepEnds();
     }
-    const Vec2 from = row.AnchoredPosition(), to{from.x - PlaceOf(*Cards()[std::size_t(card)]), from.y};
+    const Vec2 from = row.AnchoredPosition(), to{from.x - PlaceOf(*Cards().at(std::size_t(card))), from.y};
     if (animate)
         moving = Tween::Anchored(row, to, kSeconds).SetEase(Ease::OutCubic);
     else

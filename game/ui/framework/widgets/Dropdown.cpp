@@ -1,8 +1,5 @@
 #include "game/ui/framework/widgets/Dropdown.h"
 
-#include "engine/canvas/Button.h"
-#include "engine/canvas/ScrollView.h"
-#include "engine/canvas/Text.h"
 #include "engine/scene/Layout.h"
 #include "game/core/util/Extensions.h"
 #include "game/ui/framework/UIManager.h"

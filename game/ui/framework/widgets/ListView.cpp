@@ -108,9 +108,14 @@ float ListView::HeightOf(int row) const {
 // ---- the rows that are seen
 
 void ListView::Arrange() {
-    constexpr int kMostRounds = 8;            // while rows turn out to be lower than thought
     if (kinds.empty() || isArranging) return; // a row may ask for it while it is filled
     isArranging = true;
+    RunGuarded("list", [this] { ArrangeRows(); });
+    isArranging = false;
+}
+
+void ListView::ArrangeRows() {
+    constexpr int kMostRounds = 8; // while rows turn out to be lower than thought
     for (int round = 0; round < kMostRounds; round++) {
         FindTops();
         const float from = Scrolled(), to = from + Owner().rect->Size().y;
@@ -122,7 +127,6 @@ void ListView::Arrange() {
         RectTransform& rect = *shown.cell->rect;
         rect.SetAnchoredPosition({rect.AnchoredPosition().x, -TopOf(row)});
     }
-    isArranging = false;
 }
 
 void ListView::PutAwayUnseen(float from, float to) {

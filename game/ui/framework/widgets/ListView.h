@@ -75,6 +75,7 @@ private:
 
     // ---- the rows that are seen
     void Arrange();
+    void ArrangeRows();
     void PutAwayUnseen(float from, float to);
     bool ShowSeen(float from, float to);
     bool ShowRow(int row);

@@ -30,7 +30,7 @@ public:
 private:
     enum Side { Left = -1, None = 0, Right = 1 }; // None: without movement
 
-    engine::Object& Page(int index) const { return *Owner().Children()[std::size_t(index)]; }
+    engine::Object& Page(int index) const { return *Owner().Children().at(std::size_t(index)); }
     void PushTo(Side side);
     void Change(int page, Side from); // the former page goes to the other side
     void Move(int leaving, int coming, Side from, float pulledBy);

@@ -12,8 +12,6 @@ namespace game {
 REGISTER_COMPONENT(UIHoldTrigger)
 DEFINE_FIELDS(UIHoldTrigger, buttonImage)
 
-static constexpr Color kNoAlert{1, 1, 1, 1};
-
 void UIHoldTrigger::OnPress(const CanvasTouch&) {
     isHeld = true;
     heldSince = Clock::GameTime();
@@ -25,23 +23,17 @@ void UIHoldTrigger::OnUpdate() {
         isHeld = false;
         onHold.Raise();
     }
-    if (GameLog::isError && !isAlertShown) ShowAlert();
-    if (!GameLog::isError && isAlertShown) HideAlert();
+    const bool hasError = GameLog::isError;
+    if (hasError != isAlertShown) SetAlert(hasError);
 }
 
-void UIHoldTrigger::ShowAlert() {
-    constexpr Color kRed{1, 0, 0, 1};
+void UIHoldTrigger::SetAlert(bool isOn) {
+    constexpr Color kWhite{1, 1, 1, 1}, kRed{1, 0, 0, 1};
     constexpr float kFlashSeconds = 0.5f;
-    isAlertShown = true;
+    isAlertShown = isOn;
     Tween::KillAll(*buttonImage);
-    buttonImage->color = kNoAlert;
-    Tween::Tint(*buttonImage, kRed, kFlashSeconds).SetCycles(Tween::kEndless, CycleMode::Yoyo);
-}
-
-void UIHoldTrigger::HideAlert() {
-    isAlertShown = false;
-    Tween::KillAll(*buttonImage);
-    buttonImage->color = kNoAlert;
+    buttonImage->color = kWhite;
+    if (isOn) Tween::Tint(*buttonImage, kRed, kFlashSeconds).SetCycles(Tween::kEndless, CycleMode::Yoyo);
 }
 
 }

@@ -19,8 +19,7 @@ public:
     void OnDisable() override { isHeld = false; }
 
 private:
-    void ShowAlert();
-    void HideAlert();
+    void SetAlert(bool isOn);
 
     engine::Handle<engine::Image> buttonImage;
     bool isHeld = false; // and onHold hasn't been raised yet
