@@ -1,6 +1,6 @@
-// The certificate with which a server that others can reach proves who it is. The server signs it itself:
-// what games verify is the digest of its key, which they get with the server's address. The key stays the
-// same as long as the database or the file with it is there.
+// The certificate with which a server that others can reach proves who it is. Games verify the digest of its
+// key, which they get with the server's address. The key stays the same as long as the database or the file
+// with it is there.
 #pragma once
 #include <filesystem>
 #include <string>

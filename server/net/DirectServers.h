@@ -1,5 +1,5 @@
-// Both servers in the process of a game, for tests and tools. The game's requests reach them without a
-// network, on the game's clock, through `transport`, which can lose or garble replies.
+// Both servers in the process of a game, for tests and tools. Requests reach them without a network, on the
+// game's clock, through `transport`, which can lose or garble replies.
 #pragma once
 #include "common/records/ErrorCode.h"
 #include "engine/base/Event.h"

@@ -149,8 +149,8 @@ std::shared_ptr<SocketSession> Door::Find(ConnectionId id) const {
 
 // ---- work
 
-// Does one thing at a time, and in between whatever else is due. All that connections cause comes by here,
-// whether it is a whole request or not, so that it counts for whoever has sent it.
+// All that connections cause comes by here, whether it is a whole request or not, and counts for whoever has
+// sent it. One thing is done at a time, and in between whatever else is due.
 void Door::Serve(const Guest& guest, std::function<void()> work) {
     queue.Add({.player = guest.player, .address = guest.line, .connection = guest.number}, std::move(work));
     if (isServing) return;

@@ -2,9 +2,8 @@
 // lately let others go first: a flood of requests only delays its sender, and nobody waits for ever.
 //
 // What was done for all players at an address counts a little, too, since one of them may have many accounts.
-// The requests of a player keep their order. All at an address who aren't signed in count as one player.
-// Among those, the connection comes first for which least was done, such as that of somebody who has just
-// come.
+// The requests of a player keep their order. All at an address who aren't signed in count as one player, but
+// among their connections, that comes first for which least was done.
 #pragma once
 #include "server/store/Lobby.h"
 
@@ -46,8 +45,8 @@ private:
     };
     struct Connection {
         std::deque<Task> tasks;
-        // Counts for long, since a stranger may have hundreds, each of which does little. But it is forgotten
-        // with the connection, soon after its last task: see Tidy.
+        // Counts for long, since a stranger may have hundreds, each of which does little. Tidy forgets it
+        // with the connection, soon after the last task.
         Work work{30};
     };
     struct Player {

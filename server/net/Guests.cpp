@@ -80,8 +80,8 @@ void Guests::Remove(Guest& guest) {
     }
 }
 
-// Of whoever has most connections there, the one goes that has been silent longest. So those who have signed
-// in keep theirs, whatever strangers do: all strangers count as one.
+// Of whoever has most connections there, that goes which has been silent longest. All strangers count as one,
+// so that those who have signed in keep theirs.
 void Guests::MakeRoom(const std::set<Guest*>& here) {
     std::map<PlayerId, int> connections;
     for (const Guest* each : here) connections[each->player]++;

@@ -32,8 +32,8 @@ void HttpSession::Start() {
                            });
 }
 
-// Reads the head of a request first. It tells who asks, and so how much may follow: anybody could hold the
-// memory for a request that never ends.
+// The head of a request tells who asks, and so how much may follow: anybody could hold the memory for a
+// request that never ends.
 void HttpSession::Read() {
     parser.emplace();
     parser->body_limit(kLargestCall);

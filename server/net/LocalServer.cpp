@@ -23,8 +23,8 @@ struct NoLocks : engine::Fault {
     using Fault::Fault;
 };
 
-// The text in the lock's file, by which other games find the server: its port, and a word that only this
-// server knows.
+// The text in the lock's file, by which other games find the server: its port, and a word that it alone
+// knows.
 struct Notice {
     int port = 0; // 0: the file says something else
     std::string word;
@@ -132,8 +132,7 @@ void LocalServer::Serve(std::stop_token stop, Trouble& trouble) {
 // Tells of the server of another game, or runs one here until it is stopped.
 void LocalServer::FindOrRun(std::stop_token stop) {
     const std::filesystem::path file = world.folder / "server.lock";
-    // Only a new start of the game takes the place back. Otherwise, two games would take it from each other
-    // in turns.
+    // Only a new start of the game takes the place back, or two games would do so in turns.
     if (isReplaced) return found("", {Trouble::InUse});
     std::filesystem::create_directories(world.folder);
     const auto end = std::chrono::steady_clock::now() + kPatience;
@@ -153,8 +152,7 @@ void LocalServer::FindOrRun(std::stop_token stop) {
 void LocalServer::Run(engine::FileLock lock, std::stop_token stop) {
     Notice notice = Notice::Read(lock.Read()); // has the former port: games may still know that address
     notice.word = NewWord();
-    // This comes before the database is read: a game that was left open elsewhere writes no more from then
-    // on.
+    // Before the database is read: from now on, a game that was left open elsewhere writes no more.
     lock.Write(notice.Text());
     ServerWorld watched = world;
     watched.isReplaced = [&] { return CheckIfReplaced(lock); };

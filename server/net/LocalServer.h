@@ -27,15 +27,14 @@ public:
         Kind kind = Other;
         std::string file = {};
     };
-    // Called on any thread with the server's address, "http://127.0.0.1:7421", or with an empty text when
-    // there is trouble. This comes after each Find, and also when a game on another machine takes this
-    // server's place.
+    // Called on any thread after each Find, and when a game on another machine takes this server's place.
+    // `address`: "http://127.0.0.1:7421"; empty when there is trouble.
     using Found = std::function<void(const std::string& address, const Trouble&)>;
     LocalServer(ServerWorld world, Found found);
     ~LocalServer();
 
-    // Returns at once. Finds the server that another game runs in this folder, or else starts one. Call it
-    // again whenever a connection fails: the other game may have ended.
+    // Returns at once. Looks for the server that another game runs in this folder, or else starts one. Call
+    // it again whenever a connection fails: the other game may have ended.
     void Find();
 
 private:

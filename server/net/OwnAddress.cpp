@@ -20,8 +20,7 @@ void PreferLastingAddress(udp::socket& way) {
     setsockopt(way.native_handle(), IPPROTO_IPV6, IPV6_ADDR_PREFERENCES, &isLasting, sizeof isLasting);
 }
 
-// The address with which this machine would reach others far away. Nothing is sent; nothing when there is no
-// way out.
+// The address with which this machine would reach others far away, if there is a way. Nothing is sent.
 std::optional<std::string> AddressOfWayOut() {
     boost::asio::io_context io;
     for (const char* outside : {"192.0.2.1", "2001:db8::1"}) { // addresses that nobody has

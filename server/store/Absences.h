@@ -1,5 +1,5 @@
-// Who has let other players wait in vain in the last hour, and at which address. Such players meet fewer
-// others for a while. Searches for opponents ask this all the time, so it keeps an index of both.
+// Who has let other players wait in vain in the last hour, and at which address: they meet fewer others for a
+// while. Searches for opponents ask this all the time, so it keeps an index of both.
 #pragma once
 #include <cstdint>
 #include <map>
@@ -12,7 +12,7 @@ class Absences {
 public:
     // `isOver`: false while the match goes on, which counts as an absence until it has ended.
     void Note(std::int64_t player, const std::string& address, double now, bool isOver);
-    void Settle(std::int64_t player); // the player's match has ended: forgets what was noted as not over
+    void Settle(std::int64_t player); // when a match has ended: forgets what was noted as not over
     // One absence no longer counts for the address, but still for its player.
     void MakeUpFor(const std::string& address);
     void Tidy(double now); // forgets what is an hour old

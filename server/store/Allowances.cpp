@@ -41,8 +41,8 @@ bool Allowances::Waiting::HasComeBack() const {
     return askedAt >= since + kSoonest;
 }
 
-// Whether it is this one's turn: there must be enough left for all who came earlier and have asked again
-// since. If it isn't, they wait from now on.
+// Whether enough is left for this one and all who came earlier and have asked again since. Who is refused
+// waits from now on.
 bool Allowances::QueueUp(std::size_t who, Allowance& mine, double now) {
     constexpr double kPatience = 120; // seconds
     constexpr std::size_t kMostWaiting = 5000;

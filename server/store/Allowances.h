@@ -1,6 +1,5 @@
-// How often something may be done from each address: so many times at once, and then once more every few
-// seconds. The addresses of a line (see Networks.h) share a larger allowance. So nobody can begin accounts,
-// or write letters, without end.
+// How often something, such as a new account, may be done from each address: so many times at once, and then
+// once more every few seconds. The addresses of a line (see Networks.h) share a larger allowance.
 #pragma once
 #include <map>
 #include <string>

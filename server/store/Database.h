@@ -41,11 +41,11 @@ public:
     using Values = std::initializer_list<Value>; // for the placeholders of a statement
 
     // Creates the file, or takes one of an earlier version through the steps that it lacks. If it is damaged
-    // or missing, the newest sound state takes its place (see SavedStates.h), and what was there is kept as
+    // or missing, the newest sound state takes its place (see Recovery.h), and what was there is kept as
     // "….damaged".
     //
-    // Throws, and leaves all as it is, when a file there is of a later version, from before version 1.0 or of
-    // another program, or can't be read.
+    // Throws, and leaves all as it is, when a file there can't be read, or is of another program, a later
+    // version or one before 1.0.
     //
     // `isReplaced` is asked before each write. It is true once a server on another machine uses the file,
     // which no lock keeps out. Then this one writes no more, since that would destroy what both have.
@@ -68,9 +68,8 @@ public:
     // ---- versions
 
     // SQL that has changed the tables since the first version. Each step is run once in a file, and leads to
-    // its next version (`user_version`). A new one is added at the end. Those that somebody may have run stay
-    // as they are, and keep their places, since files only know how many they have been through. Tests add
-    // one.
+    // its next version (`user_version`). A new one is added at the end; those that somebody may have run stay
+    // as they are, since files only know how many they have been through. Tests add one.
     //
     // A step may change and delete records. Damaged ones are mended before it, so that JSON functions can
     // read all, and checksums are made anew after it. Older records lack newer fields. If a step fails, or a
@@ -84,12 +83,10 @@ public:
 
     // ---- care
 
-    // Call it often. It makes copies beside the file, a little each time. After damage, it opens the newest
-    // sound state.
+    // Call it often. It copies the file, a little each time. After damage, it opens the newest sound state.
     void Maintain(double now);
     void NoteDamage() { isDamaged = true; } // a record can't be read
-    // Whether there was no room on the disk for the last change that this process has tried to save. Any
-    // thread may ask.
+    // Whether the disk had no room for the last change of this process. Any thread may ask.
     static bool LacksRoom() { return lacksRoom; }
 
 private:

@@ -1,5 +1,4 @@
-// Copies the database into a file beside it while the server uses it, in short steps, so that nobody has to
-// wait.
+// Copies the database into a file beside it while the server uses it, in steps so short that nobody waits.
 #pragma once
 #include <array>
 #include <filesystem>

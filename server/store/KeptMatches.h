@@ -16,9 +16,8 @@ void KeepTurn(Database& database, const std::string& match, int turn, const std:
 std::size_t CountTurns(Database& database, const std::string& match);
 std::vector<std::string> TurnsOf(Database& database, const std::string& match); // in their order
 
-// Frees memory: of the records of throws, each match only keeps the latest, as many as there is room for with
-// so many matches. Games can show a throw without its record. `recordOf`: gives the record of a turn, to be
-// changed.
+// Frees memory: with so many matches, each has room for the records of its latest throws only. Games can show
+// a throw without. `recordOf`: gives the record of a turn, to be changed.
 template <class Turns, class RecordOf>
 void ForgetRecords(Turns& turns, RecordOf recordOf, std::size_t matches) {
     constexpr std::size_t kRoomForAll = 64 << 20; // bytes

@@ -1,6 +1,6 @@
 // What players are doing at the moment: who is here, who challenges whom, which matches are arranged or just
-// over. All of it is only in memory; what a restart mustn't lose is in the database, too. Online matches
-// themselves are in server/core/MatchServer.
+// over. A restart forgets it; what it mustn't lose is in the database, too. Online matches themselves are in
+// server/core/MatchServer.
 #pragma once
 #include "common/records/ChallengeRecords.h"
 #include "common/records/MatchFrames.h"
@@ -95,8 +95,7 @@ struct ClubMessage {
     PlayerId except = 0; // this member has it already
 };
 
-// The best players or clubs of a season and the one before. Everybody asks for them, so they are kept for
-// some seconds.
+// The best players or clubs of a season and the one before, kept for some seconds, since everybody asks.
 struct Winners {
     int season = 0;
     double since = 0;
@@ -164,8 +163,7 @@ struct Lobby {
         const auto seen = lastSeen.find(player);
         return seen == lastSeen.end() ? 0 : seen->second;
     }
-    // All that depends on whether a player is here asks this. `silence`: how many seconds without a sign of
-    // life are allowed.
+    // All that depends on whether a player is here asks this. `silence`: seconds without a sign of life.
     Presence PresenceOf(PlayerId player, double now, double silence = kOnline) const {
         if (playing.contains(player)) return Presence::Playing;
         const auto coming = expected.find(player);

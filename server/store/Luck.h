@@ -1,5 +1,5 @@
-// The random numbers of the server, for all that it draws: prizes, who begins a match, secrets. Nobody can
-// foretell the next number from those before it.
+// The random numbers for all that the server draws: prizes, who begins a match, secrets. Nobody can foretell
+// the next number from those before it.
 #pragma once
 #include <cstdint>
 #include <limits>

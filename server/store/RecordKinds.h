@@ -1,6 +1,6 @@
 // All that players have is kept in the table `state`, as one JSON text for each player and topic, such as
-// "profile". This knows which type each topic's texts are read into, and guards each text with a checksum. So
-// the database can find a damaged one before its player meets it.
+// "profile". This knows the type of each topic's records, and guards each text with a checksum. So the
+// database can find a damaged one before its player meets it.
 #pragma once
 #include "engine/base/Json.h"
 

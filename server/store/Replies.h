@@ -1,5 +1,5 @@
-// The answers of the game server, which it keeps for a while in the table `reply`. A game whose line has lost
-// an answer sends its request again, and gets the same answer: nothing is done, or paid, twice.
+// The answers of the game server are kept for a while. A game whose line has lost one sends its request
+// again, and gets the same answer: nothing is done, or paid, twice.
 #pragma once
 #include "server/store/Database.h"
 #include "server/store/Lobby.h"
@@ -19,8 +19,8 @@ void KeepReply(Database& database, const AskedRequest& asked, const std::string&
 
 // Forgets a player's answers, except for the latest, which the line may have lost.
 void ForgetReplies(Database& database, PlayerId player);
-// The same when the player signs in anew. From then on, ForgetRepliesBefore can forget the latest, too. Call
-// it before the new token is saved: the answers are found by the old one.
+// The same when the player signs in anew; then ForgetRepliesBefore can forget the latest, too. Call it before
+// the new token is saved: the answers are found by the old one.
 void EndReplies(Database& database, PlayerId player, std::int64_t now);
 // Forgets a few answers whose sign-in has ended before this time. Not all at once, since players wait.
 void ForgetRepliesBefore(Database& database, std::int64_t time);

@@ -17,8 +17,8 @@ struct Outcome {
     std::optional<std::string> record = {}; // JSON
 };
 
-// A rule is a function `ServerMsg<Reply> Rule(Visit&, const Request&)`. If its status isn't None, nothing is
-// saved that it has changed (see Visit::keepsAnyway). This calls it with a request in JSON.
+// Calls a rule, `ServerMsg<Reply> Rule(Visit&, const Request&)`, with a request in JSON. If its status isn't
+// None, nothing is saved that it has changed (see Visit::keepsAnyway).
 template <class Reply, class Request>
 Outcome FollowRule(ServerMsg<Reply> (*rule)(Visit&, const Request&), Visit& visit, std::string_view request) {
     const auto record = NetMsgHelper::ReadRequest<Request>(request);

@@ -137,11 +137,7 @@ Result LookAt(const SavedState& state, Result damaged, const std::function<Resul
     return look().value_or(damaged);
 }
 
-}
-
 // ---- the newest state
-
-namespace {
 
 const std::string kSinceBegunAnew = engine::Concat(
     "SELECT max(at) + 1 FROM granted WHERE player = 0 AND what = '", kSetBack,

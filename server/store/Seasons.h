@@ -1,6 +1,5 @@
-// When the seasons of this server begin. They can be of any length, which may change when the server is
-// started anew. So all that have passed are kept, those of the same length as one entry. server/rules/Times.h
-// counts with them.
+// When the seasons of this server begin. Each start of the server may give them another length, so all that
+// have passed are kept, those of the same length as one entry. server/rules/Times.h counts with them.
 #pragma once
 #include "engine/base/Fields.h"
 

@@ -37,7 +37,7 @@ public:
     }
 
     // One of the game's texts, by its key, for what the server itself writes. `language`: its name, as games
-    // send it. For an unknown one, it is the first language.
+    // send it; an unknown one gives the first language.
     const std::string& Text(const std::string& term, std::string_view language) const;
     bool HasText(const std::string& term) const { return texts.Has(term); }
     // A language's place in the texts.
@@ -58,8 +58,8 @@ private:
     std::string version;
 };
 
-// Whether a game shows other prices than the server's. So does one that stays signed in while the server gets
-// new tables.
+// Whether a game shows other prices than the server's, such as one that stays signed in while that gets new
+// tables.
 inline bool HasOtherTables(const ServerTables& tables, const RequestPlayer& game) {
     return !game.configVersion.empty() && game.configVersion != tables.Version();
 }

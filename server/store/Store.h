@@ -20,8 +20,8 @@ struct Store {
     // Whose sign-in this is; 0: nobody's, or one that has ended since.
     PlayerId PlayerOf(std::string_view token);
     std::string NewId(); // 32 letters and digits that nobody can guess
-    // Whether a game runs this server for its own player: then only games on this machine reach it, and it
-    // ends with that game.
+    // Whether a game runs this server for its own player: only games on this machine reach it, until that
+    // ends.
     bool IsOwnServer() const { return keyPin.empty(); }
 
     const ServerWorld world;
