@@ -1,5 +1,5 @@
-// Tells which request an answer belongs to, while the game takes that answer in. Those who do so need to
-// know: an older answer must not overwrite what a newer one has told.
+// Tells which request an answer belongs to, while the game takes that answer in: an older answer must not
+// overwrite what a newer one has told.
 #pragma once
 #include "common/records/CommonRecords.h"
 

@@ -52,8 +52,6 @@ void IBattleRequest::SendImmediate() {
     Module<GameRequestManager>::Instance()->SendGameRequest(shared_from_this());
 }
 
-void IBattleRequest::Abort() { requesting = false; }
-
 double IBattleRequest::SecondsUnderWay() const { return double(frameEnd.size()) / kSlowLine; }
 bool IBattleRequest::IsUnderWay() const {
     return IsWaiting() && GameTime() - waitingSince < SecondsUnderWay();
@@ -76,8 +74,8 @@ bool IBattleRequest::IsAnsweredBy(const ResponseWrapper& response) const {
 
 void IBattleRequest::ReceiveResponse(const ResponseWrapper& response) {
     waitingSince = -1;
-    // The match isn't over yet, so that there is no result. A request that is repeated goes on until there
-    // is one. For RoundEnter this status is an answer like others.
+    // The match has no result yet: a request that is repeated goes on until it has one. For RoundEnter this
+    // status is an answer like others.
     const bool isTooEarly =
         response.status == EErrorCode::MatchResultNotFinish && type != EMessageType::RoundEnter;
     if (repeat != Repeat::No && isTooEarly) return;

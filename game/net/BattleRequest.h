@@ -24,8 +24,7 @@ public:
     // `data` comes from MatchPayload.
     IBattleRequest(EMessageType type, const std::string& data, const std::string& throwRecord);
 
-    // Called if no answer comes within the timeout that one of the functions below gets. The request then
-    // rests.
+    // Called if no answer comes within the timeout of the functions below. The request then rests.
     IBattleRequest& OnTimeout(std::function<void(IBattleRequest&)> callback);
 
     void Send(float timeout = DEFAULT_TIMEOUT);
@@ -35,7 +34,7 @@ public:
     void SendIgnoreResponse(); // without a timeout: it waits for a connection as long as that takes
     void ContinueRequest();    // in the same way again, after a timeout or on a new connection
 
-    void Abort(); // nothing is called back any more
+    void Abort() override { requesting = false; }
     bool Requesting() const override { return requesting; }
     bool IsWaiting() const { return requesting && waitingSince >= 0; } // for an answer
     bool IsUnderWay() const; // a slow line may still be carrying it to the server

@@ -1,7 +1,6 @@
-// The connection to the match server, and the requests that go over it. A request stays here until it is
-// answered: whenever there is a new connection, all that still wait are sent again, in their order. When the
-// connection is lost in the lobby, this makes a new one by itself. Elsewhere, whoever needs it calls
-// Reconnect.
+// The connection to the match server, and the requests that go over it. Those that wait for an answer are
+// sent again on each new connection, in their order. When it is lost in the lobby, this makes a new one by
+// itself. Elsewhere, whoever needs it calls Reconnect.
 #pragma once
 #include "engine/base/Event.h"
 #include "engine/net/Transport.h"
@@ -14,9 +13,8 @@ namespace game {
 
 class GameRequestManager : public engine::Entity {
 public:
-    // Makes a connection, unless there is one that works. Calls back with whether it is open, once that is
-    // known. Each attempt also ends with OnConnectionOpen, open or not, and each loss is told by
-    // ConnectionError.
+    // Makes a connection, unless there is one that works, and calls back with whether it is open. Each
+    // attempt also ends with the signal OnConnectionOpen, open or not, and each loss raises ConnectionError.
     void EstablishConnection(std::function<void(bool)> callback = {});
     // A new one in any case: one that nobody has used for a while may be lost without a word.
     void Reconnect(std::function<void(bool)> callback = {});
@@ -26,8 +24,7 @@ public:
 
     bool connectionAlive() const { return socket && !isLost; } // open, or about to be
     bool IsConnectOpen() const { return socket && socket->IsOpen(); }
-    // Something has arrived lately, or a slow line may still be carrying a request. Else the connection may
-    // be lost without a word.
+    // Something has arrived lately, or a slow line may still be carrying a request.
     bool SeemsToWork() const;
     void SetRetryConnect(bool byCaller) { isRetriedByCaller = byCaller; } // true: never by itself
 

@@ -11,8 +11,8 @@ public:
     virtual void Abort() = 0;             // nothing is called back any more
     virtual bool Requesting() const = 0;  // waits for an answer, or is sent again
     virtual std::string Name() const = 0; // for the log
-    // By its number the server knows a request that arrives again: it does what is asked once, and answers
-    // each time. So a request that was lost is made again under its old number. Only before it is sent.
+    // The server does once what is asked under a number, and answers each time. So a request that was lost is
+    // made again under its old one. Only before it is sent.
     virtual void SetNumber(int /*number*/) {}
     bool isCasual = false; // neither takes money nor brings a prize: the player needn't stay for the answer
 };

@@ -24,8 +24,8 @@ template <class T> class NetAsyncOperation {
         std::optional<LogicException> failure;
         bool IsCompleted() const { return result || failure; }
     };
-    // Part of the callback. If that is dropped without having been called, as by an aborted request or a
-    // restart, the operation fails, so that nobody waits for ever.
+    // Part of the callback. If that is dropped without a call, as by an aborted request or a restart, the
+    // operation fails, so that nobody waits for ever.
     struct Reporter {
         std::shared_ptr<State> state;
         ~Reporter() {

@@ -17,16 +17,15 @@ inline std::string server;
 inline std::string named;
 inline bool hasOtherKey = false; // whether another server than the named one has answered last
 
-// Looks for the server again, and sets `server` some frames later. For when it can't be reached: a server
-// on this device ends with the game that runs it, and another game then runs a new one.
+// Looks for the server again when it can't be reached, and sets `server` some frames later: a server on this
+// device ends with the game that runs it, and another game then runs a new one.
 inline std::function<void()> findServer = [] {};
 
 // Whether others can play there too. If not, nothing is offered that needs them, or the makers.
 bool IsShared();
 
 // For makers, who try out other servers: the prefix of all routes' addresses, "https://host/prod/Bowling/",
-// and the match server's address. As long as another server than the game's own is used, findServer does
-// nothing.
+// and the match server's address. While it isn't the game's own server, findServer does nothing.
 void UseServer(const std::string& urlPrefix, const std::string& matchServer);
 std::string OwnAddress(); // of the game's own server, also while another one is used; without its key
 
@@ -43,8 +42,8 @@ inline std::map<std::string, std::string> routeDict; // of all routes, as the se
 // none.
 std::string AddressOf(const std::string& route);
 std::string AddressOn(std::string_view path); // of a path on the game server, with its key
-// The path of this address, but on the game server and with its key. Servers name addresses too, but only
-// this host is the one that the player has chosen.
+// The path of this address, but on the game server and with its key: servers name addresses too, but the
+// player has chosen this host.
 std::string WithKey(std::string url);
 std::string MatchServer(); // the address of its web socket
 

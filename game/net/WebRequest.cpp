@@ -25,8 +25,7 @@ constexpr double kSecondsWithoutLine = 10; // then a request fails
 constexpr std::uint64_t kLargestReply = 8 << 20;
 
 // What a request with this number has said when it was first sent, or else `json`. One that is made again
-// (SetNumber) has to say the same, or the server takes it for a new one. But clocks have gone on, and
-// windows have changed.
+// (SetNumber) has to say the same, or the server takes it for a new one; but clocks have gone on since.
 const std::string& FirstSent(int requestId, const std::string& json) {
     constexpr std::size_t kKept = 100; // far more than can still wait for an answer
     static std::deque<std::pair<int, std::string>> sent;
@@ -49,18 +48,11 @@ IGameRequest& IGameRequest::SetRequestHeader(const std::string& name, std::strin
     return *this;
 }
 
-IGameRequest& IGameRequest::AppendThrowData(std::string text) {
-    throwData = std::move(text);
-    return *this;
-}
-
 IGameRequest* IGameRequest::SendRequest() {
     isSent = true;
     lastAnswer = RealTime();
     return this;
 }
-
-void IGameRequest::Abort() { isAborted = true; }
 
 // ---- sending it
 

@@ -35,12 +35,12 @@ public:
     IGameRequest& Encrypt(bool value) { return Set(encrypt, value); }
     IGameRequest& Untiring() { return Set(isUntiring, true); } // it tells of failures, but goes on
     IGameRequest& SetRequestHeader(const std::string& name, std::string value);
-    IGameRequest& AppendThrowData(std::string text); // a packed throw record, as Base64
+    IGameRequest& AppendThrowData(std::string text) { return Set(throwData, std::move(text)); }
     // Called in place of the callback if the game restarts before there is an answer.
     IGameRequest& IfLeft(std::function<void()> action) { return Set(left, std::move(action)); }
 
     IGameRequest* SendRequest(); // the WebRequestManager's next update sends it
-    void Abort() override;
+    void Abort() override { isAborted = true; }
 
     const std::string& url() const { return address; }
     bool Requesting() const override { return isSent && !isAborted; }
@@ -81,7 +81,7 @@ private:
     int interval = 1, timeout = 30, retryCount = 5;
     bool encrypt = true, isUntiring = false;
     engine::HttpHeaders headers{{"content-type", "application/json"}};
-    std::string throwData;
+    std::string throwData; // a packed throw record, as Base64
 
     int requestId;                          // see SetNumber
     std::string data;                       // `json` as it travels; packed when it is sent for the first time

@@ -1,5 +1,5 @@
 // What is seen of aiming on the lane: a line where the throw would go, and in matches a hand that shows how
-// the opponent draws the stick. RegularBowlingScene owns it.
+// the opponent draws the stick.
 #pragma once
 #include "common/lane/LaneGeometry.h"
 #include "engine/render/LineRenderer.h"

@@ -132,7 +132,7 @@ bool BallController::OnChooseBallEnter(EPlayer player, const MatchInfoKeeper& ke
                                        const std::vector<int>& order,
                                        const std::optional<ChooseBowlingParam>& returned) {
     if (player == EPlayer::RemotePlayer && order.empty()) return false;
-    StopRollingSound();
+    rolling.End();
     LineUp& lineUp = LineUpOf(player);
     if (player == EPlayer::LocalPlayer) {
         BallSetup(lineUp, keeper.playerUseBallList());
@@ -214,13 +214,11 @@ void BallController::RollToStart(const BowlingBall& ball, bool isLocal) {
     Tween::Move(ball.Owner(), lane.startPoint + Vec3::Up() * ball.realRadius(), kChooseSeconds)
         .SetEase(engine::Ease::Linear)
         .OnComplete(engine::Guarded(&scene, [this, isLocal] {
-            StopRollingSound();
+            rolling.End();
             if (isLocal) scene.CameraHorizonFollowBall();
             SignalMgr::Raise<EGameEvent::ChooseBallComplete>();
         }));
 }
-
-void BallController::StopRollingSound() { rolling.End(); }
 
 void BallController::HideAllBall() {
     for (const LineUp& lineUp : lineUps)

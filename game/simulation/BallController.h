@@ -16,15 +16,14 @@ class RegularBowlingScene;
 class BallController {
 public:
     explicit BallController(RegularBowlingScene& scene) : scene(scene) {}
-    ~BallController() { StopRollingSound(); }
 
     void InitBall(const MatchInfoKeeper& keeper); // makes the player's balls, and reads all pictures
 
     // ---- choosing a ball
 
-    // Lets a player's first three balls roll into their slots. Those of the opponent are the ones at `order`
-    // in their list. `returned` is a ball that the player has put back: it comes from where it lies. False,
-    // and nothing changes, while the opponent's order is unknown.
+    // Lets a player's first three balls roll into their slots, or those of the opponent at `order` in their
+    // list. False, and nothing changes, while that is unknown. `returned`: a ball that the player has put
+    // back, which comes from where it lies.
     bool OnChooseBallEnter(EPlayer player, const MatchInfoKeeper& keeper, const std::vector<int>& order = {},
                            const std::optional<ChooseBowlingParam>& returned = {});
     void Tap(const BowlingBall& ball); // the player has touched it, and chooses it if it is offered
@@ -49,8 +48,8 @@ public:
 private:
     struct Slot {
         EquipItem item;
-        engine::Handle<BowlingBall> ball;
-        engine::Handle<BallTrail> trail;
+        engine::Handle<BowlingBall> ball; // is there as long as the slot
+        engine::Handle<BallTrail> trail;  // some have none
     };
     using LineUp = std::vector<Slot>;
     LineUp& LineUpOf(EPlayer player) { return lineUps[int(player)]; }
@@ -63,7 +62,6 @@ private:
     void RollIn(const Slot& slot, engine::Vec3 from, engine::Vec3 to);
     void RollAway(engine::Object& ball);
     void RollToStart(const BowlingBall& ball, bool isLocal); // `isLocal`: the player's, not the opponent's
-    void StopRollingSound();
     void UpdateTaps();
 
     RegularBowlingScene& scene;

@@ -1,5 +1,4 @@
-// The coloured ribbon that a good ball draws behind itself on the floor. BallController makes it with the
-// ball.
+// The coloured ribbon that a good ball draws behind itself. BallController makes it with the ball.
 #pragma once
 #include "common/tables/EquipmentTables.h"
 #include "game/simulation/BowlingBall.h"

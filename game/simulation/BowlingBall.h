@@ -1,6 +1,5 @@
 // A ball on the lane: how it is thrown, hooks, rolls and runs down a gutter, and what it has touched. Physics
-// moves it after Throw and GutterMove. Whoever shows a recorded throw moves it by hand instead: such a ball
-// is kinematic.
+// moves it after Throw and GutterMove. Whoever shows a recorded throw moves it by hand: then it is kinematic.
 #pragma once
 #include "common/lane/ThrowRecords.h"
 #include "engine/physics/RigidBody.h"
@@ -23,8 +22,8 @@ public:
 
     // Leaves the hand, and physics moves it from now on.
     void Throw(const ThrowParam& thrown);
-    // How the ball turns in such a throw. Throw does this by itself; whoever moves the ball by hand calls the
-    // first at the throw, and the second in each frame.
+    // How the ball turns in such a throw. Only whoever moves it by hand calls these: the first at the throw,
+    // and the second in each frame.
     void StartTurning(const ThrowParam& thrown);
     void Turn(float seconds);
     void ApplyForce(engine::Vec3 force) { Body().AddForce(force); }

@@ -1,5 +1,4 @@
-// What balls and pins ask of the lane that they are on. RegularBowlingScene answers it; they needn't know
-// that class.
+// What balls and pins ask of the lane that they are on. RegularBowlingScene answers it.
 #pragma once
 #include "common/lane/LaneGeometry.h"
 #include "engine/scene/Object.h"

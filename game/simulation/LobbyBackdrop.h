@@ -1,5 +1,5 @@
-// The hall of the player's league, through which a camera glides: a background for the lobby. The lobby
-// doesn't use it at present; the makers' test scene "BackdropTest" shows it.
+// The hall of the player's league, through which a camera glides: a background for the lobby, which doesn't
+// use it at present. The makers' test scene "BackdropTest" shows it.
 #pragma once
 #include "game/core/state/SceneManager.h"
 

@@ -1,5 +1,5 @@
-// Makes the visible balls and pins that tables name, and finds the scenes of halls. Where the game has no
-// such model or hall, it takes the usual one.
+// Makes the visible balls and pins that tables name, and finds the scenes of halls: the usual ones, where the
+// game has no such model or hall.
 #pragma once
 #include "common/tables/EquipmentTables.h"
 #include "engine/scene/Object.h"

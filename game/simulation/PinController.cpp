@@ -111,8 +111,8 @@ bool PinController::Place(BowlingPin& pin) {
     return spot.has_value();
 }
 
-// Fallen pins go into the floor, as they would be missed if they vanished between those that stand. Only the
-// eye still has them: their bodies leave the lane at once.
+// Fallen pins go into the floor, since it would be seen if they vanished between those that stand. Their
+// bodies leave the lane at once.
 void PinController::Sink(BowlingPin& pin) {
     constexpr float kSeconds = 0.25f, kThickness = 0.13f;
     Object& object = pin.Owner();

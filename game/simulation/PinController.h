@@ -36,7 +36,6 @@ public:
     void UpdateReflectPin();
 
     const PinList& bowlingPins() const { return pins; }
-    float PinGap() const { return gap; }
     std::optional<engine::Vec3> SpotOf(int index) const; // nothing: the layout has none for it
 
 private:

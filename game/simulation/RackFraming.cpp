@@ -29,9 +29,9 @@ struct Extents {
 }
 
 // Corrects the camera after its rig has moved it, from when the ball comes near the pins until the next
-// throw: whichever view is shown and whatever the window's shape, the whole rack is in the picture while pins
-// fall. Besides, the camera is pushed by the first hit, and then creeps nearer to what is left. The layout of
-// the game's cameras puts this beside the rig.
+// throw: in each view and each shape of the window, the whole rack is in the picture while pins fall. The
+// first hit pushes the camera, which then creeps nearer to what is left. The layout of the game's cameras
+// puts this beside the rig.
 class RackFraming final : public engine::Component {
 public:
     static constexpr int kUpdateOrder = engine::CameraRig::kUpdateOrder + 1;
@@ -69,8 +69,7 @@ private:
         const auto [across, up] = Extent(lane);
         auto& camera = Owner().Need<engine::Camera>();
         const float shape = float(engine::Screen::Width()) / float(engine::Screen::Height());
-        // Both are tangents of half the picture's angle from top to bottom: as it is, and as the rack needs
-        // it.
+        // Tangents of half the picture's angle from top to bottom: as it is, and as the rack needs it.
         const float lens = std::tan(engine::ToRadians(camera.lens) / 2);
         const float high =
             std::max({lens, std::tan(up.Half()) / kInside, std::tan(across.Half()) / kInside / shape});

@@ -57,8 +57,6 @@ RegularBowlingScene& RegularBowlingScene::Build(bool hasSideWalls) {
     return lane;
 }
 
-RegularBowlingScene::RegularBowlingScene() = default;
-
 void RegularBowlingScene::OnAwake() {
     BowlingSceneBase::OnAwake();
     SetLaneContacts(engine::Physics::World());
@@ -129,8 +127,6 @@ void RegularBowlingScene::ResetAll() {
     pinController.ResetAllPins();
     removeGutterCollider->SetActive(false);
 }
-
-void RegularBowlingScene::ResetPins(const PinList& standing) { pinController.ResetPins(standing); }
 
 void RegularBowlingScene::PlayerChangePin(int newId) {
     const EquipItem* pin = PinOf(EPlayer::LocalPlayer);

@@ -1,6 +1,5 @@
 // The visible lane of a play: builds rack and balls, sets them up for each round and throw, answers where the
-// ball is and what has fallen, and chooses the camera's view. Plays (game/play) drive it; it knows none of
-// them.
+// ball is and what has fallen, and chooses the camera's view. Plays (game/play) drive it.
 #pragma once
 #include "game/simulation/AimDisplay.h"
 #include "game/simulation/BallController.h"
@@ -16,7 +15,6 @@ class RegularBowlingScene : public BowlingSceneBase {
 public:
     // Makes a lane and its cameras from their layouts, in the active scene.
     static RegularBowlingScene& Build(bool hasSideWalls = false);
-    RegularBowlingScene();
     static RegularBowlingScene* Instance() { // the loaded lane; null without one
         return dynamic_cast<RegularBowlingScene*>(BowlingSceneBase::Instance());
     }
@@ -39,8 +37,8 @@ public:
     // ---- rounds and throws
     void RoundSetup(EPlayer player); // with that player's pins
     void RoundObstacleSetup(const LevelConfig& level, int round) { obstacles.Setup(level, round, geometry); }
-    void ResetAll();                         // every pin on its spot
-    void ResetPins(const PinList& standing); // the others leave
+    void ResetAll();                                                               // every pin on its spot
+    void ResetPins(const PinList& standing) { pinController.ResetPins(standing); } // the others leave
     void ThrowSetup() { ballController.HideAllBall(); }
     void PlayerChangePin(int newId); // the player uses other pins from now on
     // A marker whose two children stand where a ball in a gutter may still go: see SetGutterMoveLimit.

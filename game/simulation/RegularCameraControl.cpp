@@ -146,8 +146,7 @@ void RegularCameraControl::OnNewRack() {
 }
 
 void RegularCameraControl::ShowBehindBall(View& view, Object& follow, Object& lookAt, Vec3 lookOffset) {
-    // A flight back from close by would make dizzy, and one away from a new rack would show the pins standing
-    // up.
+    // A flight back from close by would make dizzy; one away from a new rack would show the pins standing up.
     const bool wasCloseBy = ClearShots();
     const bool cuts = wasCloseBy || (isRackNew && !SeesField());
     isRackNew = false;

@@ -51,6 +51,7 @@ private:
     void Look(engine::Object& first, engine::Object& second); // at both of them
     engine::CameraRig& Rig() const { return Owner().Need<engine::CameraRig>(); }
 
+    // The layout sets all of them.
     View initCam, chooseBallCam;
     View localPrepareThrowCam, remotePrepareThrowCam;
     View remoteMoveCam;
