@@ -48,7 +48,6 @@ void ShowMessage(const std::string& title, const std::string& text) {
     if (!IsOffscreen()) SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), text.c_str(), nullptr);
 }
 
-// The program while its window is open.
 class MainLoop {
 public:
     MainLoop(const ProgramOptions& options, Window& window, WindowPlaces& places)

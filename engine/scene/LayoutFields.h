@@ -46,7 +46,7 @@ private:
     struct Level {
         pugi::xml_node node;
         enum { Record, Items, Words } kind = Record;
-        pugi::xml_node nextItem;             // of Items: elements in the list's own one
+        pugi::xml_node nextItem;             // of Items: a child element for each
         std::vector<std::string_view> words; // of Words: a list within an attribute
         std::size_t nextWord = 0;
         std::vector<const char*> known; // attributes and child elements that were asked for

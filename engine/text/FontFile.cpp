@@ -8,14 +8,13 @@ namespace engine {
 
 namespace {
 
+constexpr hb_tag_t Tag(const char (&name)[5]) { return HB_TAG(name[0], name[1], name[2], name[3]); }
+
 // The tables that flat letters need. Those of colours, pictures, variations and state machines have ways of
 // their own to take long.
-constexpr hb_tag_t kTables[] = {
-    HB_TAG('C', 'F', 'F', ' '), HB_TAG('G', 'D', 'E', 'F'), HB_TAG('G', 'P', 'O', 'S'),
-    HB_TAG('G', 'S', 'U', 'B'), HB_TAG('O', 'S', '/', '2'), HB_TAG('c', 'm', 'a', 'p'),
-    HB_TAG('g', 'l', 'y', 'f'), HB_TAG('h', 'e', 'a', 'd'), HB_TAG('h', 'h', 'e', 'a'),
-    HB_TAG('h', 'm', 't', 'x'), HB_TAG('k', 'e', 'r', 'n'), HB_TAG('l', 'o', 'c', 'a'),
-    HB_TAG('m', 'a', 'x', 'p')};
+constexpr hb_tag_t kTables[] = {Tag("CFF "), Tag("GDEF"), Tag("GPOS"), Tag("GSUB"), Tag("OS/2"),
+                                Tag("cmap"), Tag("glyf"), Tag("head"), Tag("hhea"), Tag("hmtx"),
+                                Tag("kern"), Tag("loca"), Tag("maxp")};
 
 // Called by the library: gives the tables of `whole` that are needed.
 hb_blob_t* TakeTable(hb_face_t*, hb_tag_t tag, void* whole) {
@@ -49,8 +48,8 @@ private:
 class PartCounter {
 public:
     explicit PartCounter(hb_font_t* font)
-        : outlines(font, HB_TAG('g', 'l', 'y', 'f')), places(font, HB_TAG('l', 'o', 'c', 'a')),
-          isLong(Table(font, HB_TAG('h', 'e', 'a', 'd')).Number(50, 2) != 0) {}
+        : outlines(font, Tag("glyf")), places(font, Tag("loca")),
+          isLong(Table(font, Tag("head")).Number(50, 2) != 0) {}
 
     // False as soon as there are too many.
     bool AreFew(std::uint32_t glyph) {

@@ -155,37 +155,31 @@ private:
         if (last > lastEnd) ends.push_back(short(last));
     }
 
+    // What the font library calls for each part of the outline, with this object as `self`.
     static hb_draw_funcs_t* Functions() {
-        static hb_draw_funcs_t* const functions = [] {
+        using Caller = hb_draw_funcs_t;
+        using State = hb_draw_state_t;
+        const auto goTo = [](Caller*, void* self, State*, float x, float y, void*) {
+            static_cast<Outline*>(self)->Add(x, y, FT_CURVE_TAG_ON);
+        };
+        const auto curve = [](Caller*, void* self, State*, float x1, float y1, float x, float y, void*) {
+            static_cast<Outline*>(self)->Add(x1, y1, FT_CURVE_TAG_CONIC);
+            static_cast<Outline*>(self)->Add(x, y, FT_CURVE_TAG_ON);
+        };
+        const auto cubicCurve = [](Caller*, void* self, State*, float x1, float y1, float x2, float y2,
+                                   float x, float y, void*) {
+            static_cast<Outline*>(self)->Add(x1, y1, FT_CURVE_TAG_CUBIC);
+            static_cast<Outline*>(self)->Add(x2, y2, FT_CURVE_TAG_CUBIC);
+            static_cast<Outline*>(self)->Add(x, y, FT_CURVE_TAG_ON);
+        };
+        const auto close = [](Caller*, void* self, State*, void*) { static_cast<Outline*>(self)->Close(); };
+        static hb_draw_funcs_t* const functions = [&] {
             hb_draw_funcs_t* made = hb_draw_funcs_create();
-            const auto to = [](hb_draw_funcs_t*, void* self, hb_draw_state_t*, float x, float y, void*) {
-                static_cast<Outline*>(self)->Add(x, y, FT_CURVE_TAG_ON);
-            };
-            hb_draw_funcs_set_move_to_func(made, to, nullptr, nullptr);
-            hb_draw_funcs_set_line_to_func(made, to, nullptr, nullptr);
-            hb_draw_funcs_set_quadratic_to_func(
-                made,
-                [](hb_draw_funcs_t*, void* self, hb_draw_state_t*, float x1, float y1, float x, float y,
-                   void*) {
-                    static_cast<Outline*>(self)->Add(x1, y1, FT_CURVE_TAG_CONIC);
-                    static_cast<Outline*>(self)->Add(x, y, FT_CURVE_TAG_ON);
-                },
-                nullptr, nullptr);
-            hb_draw_funcs_set_cubic_to_func(
-                made,
-                [](hb_draw_funcs_t*, void* self, hb_draw_state_t*, float x1, float y1, float x2, float y2,
-                   float x, float y, void*) {
-                    static_cast<Outline*>(self)->Add(x1, y1, FT_CURVE_TAG_CUBIC);
-                    static_cast<Outline*>(self)->Add(x2, y2, FT_CURVE_TAG_CUBIC);
-                    static_cast<Outline*>(self)->Add(x, y, FT_CURVE_TAG_ON);
-                },
-                nullptr, nullptr);
-            hb_draw_funcs_set_close_path_func(
-                made,
-                [](hb_draw_funcs_t*, void* self, hb_draw_state_t*, void*) {
-                    static_cast<Outline*>(self)->Close();
-                },
-                nullptr, nullptr);
+            hb_draw_funcs_set_move_to_func(made, goTo, nullptr, nullptr);
+            hb_draw_funcs_set_line_to_func(made, goTo, nullptr, nullptr);
+            hb_draw_funcs_set_quadratic_to_func(made, curve, nullptr, nullptr);
+            hb_draw_funcs_set_cubic_to_func(made, cubicCurve, nullptr, nullptr);
+            hb_draw_funcs_set_close_path_func(made, close, nullptr, nullptr);
             hb_draw_funcs_make_immutable(made);
             return made;
         }();
