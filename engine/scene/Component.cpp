@@ -31,10 +31,14 @@ const ComponentType* FindComponentType(std::string_view name) {
 
 // ---- a component's life
 
+void Component::CallGuarded(void (Component::*callback)()) {
+    RunGuarded(type->name, [&] { (this->*callback)(); });
+}
+
 void Component::AwakeIfDue() {
     if (isAwake || isEnding || !owner->IsActive()) return;
     isAwake = true;
-    RunGuarded(type->name, [this] { OnAwake(); });
+    CallGuarded(&Component::OnAwake);
 }
 
 void Component::SetEnabled(bool enable) {
@@ -49,14 +53,14 @@ void Component::UpdateActive() {
     if (shouldBeActive == isActive) return;
     isActive = shouldBeActive;
     if (!isActive) {
-        RunGuarded(type->name, [this] { OnDisable(); });
+        CallGuarded(&Component::OnDisable);
         return;
     }
     if (!isScheduled) {
         isScheduled = true;
         World::Schedule(*this);
     }
-    RunGuarded(type->name, [this] { OnEnable(); });
+    CallGuarded(&Component::OnEnable);
 }
 
 void Component::End() {
@@ -64,10 +68,10 @@ void Component::End() {
     isEnding = true;
     if (isActive) {
         isActive = false;
-        RunGuarded(type->name, [this] { OnDisable(); });
+        CallGuarded(&Component::OnDisable);
     }
-    if (isAwake) RunGuarded(type->name, [this] { OnDestroy(); });
-    RunGuarded(type->name, [this] { OnDetach(); });
+    if (isAwake) CallGuarded(&Component::OnDestroy);
+    CallGuarded(&Component::OnDetach);
     StopTasksOf(*this);
     Expire();
 }

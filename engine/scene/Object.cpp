@@ -87,7 +87,7 @@ void Object::SetSiblingIndex(int index) {
 
 void Object::TellTreeMove() {
     for (std::size_t i = 0; i < components.size(); i++) // by index: one may add others
-        RunGuarded(components[i]->Type().name, [&] { components[i]->OnTreeMove(); });
+        components[i]->CallGuarded(&Component::OnTreeMove);
 }
 
 Object* Object::Find(std::string_view path) const {
@@ -144,7 +144,7 @@ Component& Object::Add(const ComponentType& type) {
     added.owner = this;
     added.type = &type;
     components.push_back(std::move(component));
-    RunGuarded(type.name, [&] { added.OnAttach(); });
+    added.CallGuarded(&Component::OnAttach);
     added.AwakeIfDue();
     added.UpdateActive();
     return added;
@@ -158,23 +158,15 @@ void Object::MarkMoved() {
     for (auto& child : children) child->MarkMoved();
 }
 
-void Object::SetLocalPosition(Vec3 position) {
-    if (localPosition == position) return;
-    localPosition = position;
+template <class T> void Object::SetLocal(T& part, const T& value) {
+    if (part == value) return;
+    part = value;
     MarkMoved();
 }
 
-void Object::SetLocalRotation(const Quat& rotation) {
-    if (localRotation == rotation) return;
-    localRotation = rotation;
-    MarkMoved();
-}
-
-void Object::SetLocalScale(Vec3 scale) {
-    if (localScale == scale) return;
-    localScale = scale;
-    MarkMoved();
-}
+void Object::SetLocalPosition(Vec3 position) { SetLocal(localPosition, position); }
+void Object::SetLocalRotation(const Quat& rotation) { SetLocal(localRotation, rotation); }
+void Object::SetLocalScale(Vec3 scale) { SetLocal(localScale, scale); }
 
 Quat Object::Rotation() const { return parent ? parent->Rotation() * localRotation : localRotation; }
 

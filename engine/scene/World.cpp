@@ -64,7 +64,7 @@ void World::StartScheduled() {
             component->isScheduled = false; // is scheduled again when it becomes active
             continue;
         }
-        RunGuarded(component->type->name, [&] { component->OnStart(); });
+        component->CallGuarded(&Component::OnStart);
         if (!component->type->updates && !component->type->lateUpdates) continue;
         const int order = component->type->order;
         const auto place = std::ranges::upper_bound(updating, order, {}, &Updating::order);
@@ -79,7 +79,7 @@ void World::CallUpdates(bool ComponentType::* isOverridden, void (Component::*up
     for (std::size_t i = 0; i < updating.size(); i++) {
         Component* component = updating[i].component.Get(); // an earlier call may have destroyed it
         if (component && component->isActive && component->type->*isOverridden)
-            RunGuarded(component->type->name, [&] { (component->*update)(); });
+            component->CallGuarded(update);
     }
 }
 

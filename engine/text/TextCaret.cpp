@@ -45,10 +45,7 @@ std::optional<TextLink> TextLayout::LinkAt(Vec2 point) {
     return std::nullopt;
 }
 
-std::size_t TextLayout::Length() {
-    Update(Stage::Shape);
-    return shaped.rich.text.size();
-}
+std::size_t TextLayout::Length() { return Update(Stage::Shape).shaped.rich.text.size(); }
 
 TextLayout::Caret TextLayout::CaretAt(std::size_t index) {
     Update(Stage::Lines);

@@ -52,7 +52,7 @@ void TextLayout::SetBox(Vec2 size) {
     DoAgainFrom(Stage::Lines);
 }
 
-void TextLayout::Update(Stage upTo) {
+const TextLayout& TextLayout::Update(Stage upTo) {
     if (fontsRevision != Fonts::Revision()) DoAgainFrom(Stage::Shape);
     if (isWaiting && glyphsRevision != Glyphs::Revision()) DoAgainFrom(Stage::Quads);
     if (next == Stage::Shape && upTo >= Stage::Shape) {
@@ -71,6 +71,7 @@ void TextLayout::Update(Stage upTo) {
         MakeQuads();
         next = Stage::Done;
     }
+    return *this;
 }
 
 float TextLayout::PreferredWidth() {
@@ -369,34 +370,11 @@ const TextSpan& TextLayout::SpanAt(std::size_t index) const {
     return *std::prev(next); // the first one begins at 0
 }
 
-Rect TextLayout::Bounds() {
-    Update(Stage::Lines);
-    return bounds;
-}
-
-int TextLayout::LineCount() {
-    Update(Stage::Lines);
-    return int(lines.size());
-}
-
-float TextLayout::Scale() {
-    Update(Stage::Lines);
-    return scale;
-}
-
-bool TextLayout::IsTruncated() {
-    Update(Stage::Lines);
-    return truncated;
-}
-
-const std::vector<TextQuad>& TextLayout::Quads() {
-    Update(Stage::Quads);
-    return quads;
-}
-
-const std::vector<TextPicture>& TextLayout::Pictures() {
-    Update(Stage::Quads);
-    return pictures;
-}
+Rect TextLayout::Bounds() { return Update(Stage::Lines).bounds; }
+int TextLayout::LineCount() { return int(Update(Stage::Lines).lines.size()); }
+float TextLayout::Scale() { return Update(Stage::Lines).scale; }
+bool TextLayout::IsTruncated() { return Update(Stage::Lines).truncated; }
+const std::vector<TextQuad>& TextLayout::Quads() { return Update(Stage::Quads).quads; }
+const std::vector<TextPicture>& TextLayout::Pictures() { return Update(Stage::Quads).pictures; }
 
 }

@@ -123,9 +123,7 @@ Tween& Tween::OnRewind(std::function<void()> call) { return Set(&TweenRun::onRew
 
 // ---- control
 
-void Tween::Pause() {
-    With([](TweenRun& r) { r.isPlaying = false; });
-}
+void Tween::Pause() { Set(&TweenRun::isPlaying, false); }
 void Tween::Resume() {
     With([](TweenRun& r) { r.isPlaying = r.stage != TweenRun::Stage::Ended || r.isBackwards; });
 }
