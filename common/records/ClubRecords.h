@@ -99,11 +99,7 @@ struct EditClubRequest {
     FIELDS(requestPlayer, clubInfo, type, seen)
 };
 
-struct EditClubResponse {
-    int currentCash = 0; // that the player has left
-    std::optional<ClubDetail> clubDetail;
-    FIELDS(currentCash, clubDetail)
-};
+using EditClubResponse = CreateClubResponse;
 
 using ClubDashboardRequest = PlayerRequest;
 
@@ -119,10 +115,7 @@ struct JoinApplyRequest {
     FIELDS(requestPlayer, clubId, applyMsg)
 };
 
-struct JoinApplyResponse {
-    std::optional<ClubDetail> clubDetail;
-    FIELDS(clubDetail)
-};
+using JoinApplyResponse = ClubDashboardResponse;
 
 struct ClubOperationRequest {
     RequestPlayer requestPlayer;
@@ -131,10 +124,7 @@ struct ClubOperationRequest {
     FIELDS(requestPlayer, memberId, operation)
 };
 
-struct ClubOperationResponse {
-    std::optional<ClubDetail> clubDetail;
-    FIELDS(clubDetail)
-};
+using ClubOperationResponse = ClubDashboardResponse;
 
 using QuitClubRequest = PlayerRequest;
 

@@ -35,11 +35,7 @@ struct ResetEquipAttrResponse {
 };
 
 // Brings a ball at its highest level to the next class.
-struct EquipUpgradeRquest {
-    RequestPlayer requestPlayer;
-    std::string equipUuid;
-    FIELDS(requestPlayer, equipUuid)
-};
+using EquipUpgradeRquest = ResetEquipAttrRequest;
 
 struct EquipUpgradeResponse {
     std::optional<EquipItem> afterUpgrade;
@@ -49,11 +45,7 @@ struct EquipUpgradeResponse {
 };
 
 // Chooses the pins to play with.
-struct EquipItemRequest {
-    RequestPlayer requestPlayer;
-    std::string equipUuid;
-    FIELDS(requestPlayer, equipUuid)
-};
+using EquipItemRequest = ResetEquipAttrRequest;
 
 struct EquipItemResponse { // all that the player plays with
     std::vector<std::string> equipBallUuid;
@@ -89,11 +81,7 @@ struct BuyPinDurationRequest {
     FIELDS(requestPlayer, pinId, buyDurationIndex)
 };
 
-struct BuyPinDurationResponse {
-    std::optional<EquipItem> equipItem;
-    std::int64_t coin = 0, cash = 0;
-    FIELDS(equipItem, coin, cash)
-};
+using BuyPinDurationResponse = ResetEquipAttrResponse;
 
 // Makes balls of shards.
 struct FragmentCompoundRquest {

@@ -35,16 +35,8 @@ struct FunPlayWatchAdResponse {
     FIELDS(funPlayInfo)
 };
 
-struct FunPlayStartRequest {
-    RequestPlayer requestPlayer;
-    FunPlayType funPlayType{};
-    FIELDS(requestPlayer, funPlayType)
-};
-
-struct FunPlayStartResponse {
-    std::optional<FunPlayInfo> funPlayInfo;
-    FIELDS(funPlayInfo)
-};
+using FunPlayStartRequest = FunPlayWatchAdRequest;
+using FunPlayStartResponse = FunPlayWatchAdResponse;
 
 struct FunPlayUploadResultRequest {
     RequestPlayer requestPlayer;

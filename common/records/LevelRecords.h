@@ -25,11 +25,7 @@ struct PassLevelResponse {
 };
 
 // The player has watched a video to get the level's reward once more. The reply is a PassLevelResponse.
-struct DoubleGetLevelRewardRequest {
-    RequestPlayer requestPlayer;
-    int levelId = 0;
-    FIELDS(requestPlayer, levelId)
-};
+using DoubleGetLevelRewardRequest = StartLevelRequest;
 
 using SingleWatchAdRequest = PlayerRequest;
 

@@ -140,11 +140,7 @@ struct SendEmojiRequest {
     FIELDS(requestPlayer, matchUuid, emojiId)
 };
 
-struct GetOpponentEmojiRequest {
-    RequestPlayer requestPlayer;
-    std::string matchUuid;
-    FIELDS(requestPlayer, matchUuid)
-};
+using GetOpponentEmojiRequest = MatchLeaveRequest;
 
 struct GetOpponentEmojiResponse {
     std::vector<int> emojiIdList; // that the player hasn't seen yet

@@ -99,11 +99,7 @@ struct QuerySubscriptionResponse {
 };
 
 using RefreshSubscriptionRequest = PlayerRequest;
-
-struct RefreshSubscriptionResponse {
-    std::optional<Subscription> subscriptionData;
-    FIELDS(subscriptionData)
-};
+using RefreshSubscriptionResponse = QuerySubscriptionResponse;
 
 // Takes a free gift bag.
 struct GiftBagRewardRequest {

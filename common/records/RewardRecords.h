@@ -92,10 +92,7 @@ struct GetLuckyRewardRequest {
     FIELDS(requestPlayer, uuid)
 };
 
-struct GetLuckyRewardResponse {
-    int cash = 0;
-    FIELDS(cash)
-};
+using GetLuckyRewardResponse = TriggerLuckyRewardResponse;
 
 // After free cash, a video brings more of it.
 struct GetBonusDoubleRewardRequest {

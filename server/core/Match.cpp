@@ -1,6 +1,5 @@
 #include "server/core/Match.h"
 
-#include "common/lane/ThrowTuning.h"
 #include "common/lane/ThrowUtil.h"
 #include "common/wire/NetMsgHelper.h"
 #include "engine/base/Guard.h"
@@ -12,20 +11,9 @@ namespace {
 
 // ---- in seconds. Games complain when they have waited for 30.
 
-constexpr double kOnTheWay = 4; // a throw at the end of a turn may take so long to arrive
-constexpr double kToShow = 10;  // games show the last throw for so long, before the next turn
-constexpr double kToCount = 2;  // of that, the time for its result
-constexpr double kToWatch = 2;  // a turn waits so long for the game that will watch it
-constexpr double kToTell = 4;   // from a throw until its record is here
 constexpr double kShortestTurn = 4;
 constexpr double kToMend = 5; // for another record after a refused one, before the throw counts as a miss
 constexpr double kLongestAway = 45; // without a connection, before the match is lost
-
-// A poor line makes all of this take longer. Each player may hold up a match by so much at once: for their
-// game to come to a turn as the watcher or the thrower, for a throw, and for its record. And by so much in
-// the whole match.
-constexpr double kForWatcher = 10, kForThrower = 15, kForThrow = 21, kForRecord = 36;
-constexpr double kInAll = 60;
 
 // ---- counts
 
@@ -37,9 +25,6 @@ constexpr int kBalls = 6, kEmoji = 20;
 constexpr double kMovesASecond = 20, kEmojiASecond = 1;
 constexpr int kEmojiAtOnce = 5;
 constexpr std::size_t kTurnsWhole = 6; // that keep their records: no game can be further behind
-
-const double kTurn = GameConfiguration().throwMaxTime;
-const double kPlaybackSpeed = GameConfiguration().playbackSpeedMultiplier;
 
 ResponseWrapper Frame(std::string action, std::string data, int requestId = 0) {
     return {.action = std::move(action), .data = std::move(data), .requestId = requestId};
@@ -86,7 +71,7 @@ template <class T> void Match::Push(int seat, const T& data, EMessageType type, 
 
 void Match::PushResult(int seat, const Turn& turn) {
     At(seat).sent = &turn;
-    At(seat).arrivesAt = Time() + double(turn.record.size()) / kSlowLine;
+    At(seat).arrivesAt = clock.Time() + double(turn.record.size()) / kSlowLine;
     Push(seat, *turn.result, EMessageType::TransmitThrowData, turn.record);
 }
 
@@ -107,7 +92,7 @@ void Match::TellMayLeave() {
 }
 
 void Match::AnswerBegun(int seat, const RequestWrapper& request, const Turn& turn) {
-    const float elapsed = float(Time() - *turn.beganAt);
+    const float elapsed = float(clock.Time() - *turn.beganAt);
     if (turn.step.player == seat)
         return Answer(seat, request, RoundEnterResponseData{elapsed, turn.isTimeout, turn.isLastChance});
     At(seat).watched = &turn; // the game may have asked for another one while it waited
@@ -120,7 +105,7 @@ void Match::Repeat(int watcher) {
     const Turn* turn = player.watched;
     if (!turn || !turn->beganAt) return;
     // A game asks again and again while it waits. What is still on its way would only take longer then.
-    if (player.sent == turn && Time() < player.arrivesAt) return;
+    if (player.sent == turn && clock.Time() < player.arrivesAt) return;
     if (!turn->moves.empty())
         Push(watcher, BallOperationResponseData{turn->moves}, EMessageType::BallOperation);
     if (turn->thrown) Push(watcher, *turn->thrown, EMessageType::RemoteThrowBall);
@@ -132,7 +117,7 @@ void Match::Repeat(int watcher) {
 void Match::PrepareTurn() {
     auto turn = std::make_unique<Turn>();
     turn->step = progress.Now();
-    turn->preparedAt = Time();
+    turn->preparedAt = clock.Time();
     turns.push_back(std::move(turn));
 }
 
@@ -141,13 +126,13 @@ void Match::PrepareTurn() {
 void Match::TryToBegin() {
     Turn& turn = Now();
     if (turn.beganAt) return;
-    const double now = Time();
+    const double now = clock.Time();
     if (turns.size() > 1 && now < turns[turns.size() - 2]->beganAt.value_or(0) + kShortestTurn) return;
     const bool isWatcherReady = IsWatched(turn) || At(1 - turn.step.player).awaySince;
     const bool areBothReady = turn.enteredAt && isWatcherReady;
-    if (!areBothReady && !IsTooLong(turn.enteredAt ? kForWatcher : kForThrower)) return;
+    if (!areBothReady && !clock.IsTooLong()) return;
 
-    CountHold();
+    clock.CountHold();
     turn.beganAt = now;
     turn.isLastChance = IsLastChance(turn);
     KeepTurn();
@@ -158,12 +143,12 @@ void Match::TryToBegin() {
 }
 
 bool Match::IsLastChance(const Turn& turn) const {
-    const Player& thrower = At(turn.step.player);
-    const int most = thrower.delay < kInAll ? kMostMissed : kMostMissedThen;
+    const int thrower = turn.step.player;
+    const int most = clock.HasDelaysLeft(thrower) ? kMostMissed : kMostMissedThen;
     MatchProgress after = progress;
     after.Score(0);
     const bool isLastThrow = after.IsOver(); // then the score decides who wins
-    return thrower.missed + 1 >= most && !isLastThrow;
+    return At(thrower).missed + 1 >= most && !isLastThrow;
 }
 
 // What can't be saved hasn't happened: games ask again.
@@ -180,13 +165,13 @@ template <class T> void Match::Change(T change) {
 
 void Match::Throw(int seat, const ThrowBallRequestData& told) {
     const Turn& turn = Now();
-    const double elapsed = Time() - *turn.beganAt;
-    if (told.isTimeout || told.releaseTime > kTurn + kOnTheWay || IsTimeOver())
-        return Miss(elapsed < kTurn - kOnTheWay);
-    CountHold();
+    const double elapsed = clock.Time() - *turn.beganAt;
+    if (told.isTimeout || told.releaseTime > kTurnSeconds + kOnTheWaySeconds || IsTimeOver())
+        return Miss(elapsed < kTurnSeconds - kOnTheWaySeconds);
+    clock.CountHold();
     Change([&](Turn& now) {
-        const float latest = float(elapsed + now.before + kOnTheWay);
-        now.thrownAt = Time();
+        const float latest = float(elapsed + now.before + kOnTheWaySeconds);
+        now.thrownAt = clock.Time();
         now.thrown = RemoteThrowResponseData{.roundIndex = told.roundIndex,
                                              .throwIndex = told.throwIndex,
                                              .releaseTime = std::clamp(told.releaseTime, 0.f, latest),
@@ -197,8 +182,8 @@ void Match::Throw(int seat, const ThrowBallRequestData& told) {
 }
 
 void Match::TakeResult(int seat, const UploadThrowDataRequestData& told, std::string record) {
-    const Turn& turn = Now(); // another one soon
-    CountHold();
+    const Turn& turn = Now(); // until Score prepares the next one
+    clock.CountHold();
     Change([&](Turn& now) {
         now.result = TransmitThrowDataResponseData{.roundIndex = told.roundIndex,
                                                    .throwIndex = told.throwIndex,
@@ -214,10 +199,10 @@ void Match::TakeResult(int seat, const UploadThrowDataRequestData& told, std::st
 }
 
 void Match::Miss(bool isSkipped) {
-    const Turn& turn = Now(); // another one soon
+    const Turn& turn = Now(); // until Score prepares the next one
     const int thrower = turn.step.player, watcher = 1 - thrower;
     const bool isNews = !turn.thrown; // else only the record is missing
-    CountHold();
+    clock.CountHold();
     Change([&](Turn& now) {
         now.isTimeout = true;
         now.isSkipped = isSkipped;
@@ -248,10 +233,11 @@ void Match::GoOn(const std::string& keptTurn) {
     const engine::JsonResult result = engine::ReadJson(keptTurn, turn);
     if (!result || turn.step != due) throw engine::Fault("A turn can't be read: " + result.error);
     // Its times are those of another clock, and nobody could play meanwhile.
-    turn.preparedAt = Time();
-    turn.before = kTurn;
+    turn.preparedAt = clock.Time();
+    turn.before = kTurnSeconds;
     for (std::optional<double>* time : {&turn.enteredAt, &turn.beganAt, &turn.thrownAt, &turn.doubtedAt})
         if (*time) *time = turn.preparedAt;
+    // The games still show what they did: the opponent's latest turn, or their own.
     At(1 - turn.step.player).watched = &turn;
     if (turn.enteredAt) At(turn.step.player).watched = nullptr;
     if (turn.IsOver()) Score(turn.result ? turn.result->pinStatus : 0);
@@ -259,11 +245,11 @@ void Match::GoOn(const std::string& keptTurn) {
 
 void Match::ForgetOldRecords() {
     if (turns.size() <= kTurnsWhole) return;
-    const std::size_t last = turns.size() - 1 - kTurnsWhole;
-    Turn& old = *turns[last];
+    const std::size_t place = turns.size() - 1 - kTurnsWhole; // each new turn makes one too old
+    Turn& old = *turns[place];
     std::string().swap(old.record); // unlike clear, this gives the memory back
     std::vector<BallMoveData>().swap(old.moves);
-    outside.keep(int(last), engine::WriteJson(old));
+    outside.keep(int(place), engine::WriteJson(old));
 }
 
 void Match::ForgetRecords(std::size_t matches) {
@@ -271,86 +257,52 @@ void Match::ForgetRecords(std::size_t matches) {
     KeptMatches::ForgetRecords(turns, recordOf, matches);
 }
 
-// ---- how long it takes
-
-// This clock stands still while neither player is connected: nobody is to blame for what they miss then.
-double Match::Time() const { return emptySince.value_or(outside.now()) - emptyFor; }
-
-Match::Hold Match::Held() const {
-    const Turn& turn = *turns.back();
-    const double now = Time();
-    const int thrower = turn.step.player, watcher = 1 - thrower;
-    if (turn.thrownAt) return {thrower, now - *turn.thrownAt - kToTell};
-    if (turn.beganAt) return {thrower, now - *turn.beganAt - kTurn - kOnTheWay};
-    if (turn.enteredAt) return {watcher, now - std::max(*turn.enteredAt, ShownUntil()) - kToWatch};
-    return {thrower, now - ThrowerDueAt()};
-}
-
-bool Match::IsTooLong(double atOnce) const {
-    const Hold hold = Held();
-    return hold.seconds > std::clamp(kInAll - At(hold.seat).delay, 0., atOnce);
-}
-
-// The game of the last thrower can go on sooner than the other one, which shows the throw, or waits for the
-// end of a turn without one.
-double Match::ShownUntil() const {
-    const double since = turns.back()->preparedAt;
-    if (turns.size() == 1) return since;
-    const Turn& last = *turns[turns.size() - 2];
-    if (!last.result) return last.beganAt.value_or(since) + kTurn + kToCount;
-    return since + (last.result->finishTime - last.thrown->releaseTime) / kPlaybackSpeed + kToCount;
-}
-
-double Match::ThrowerDueAt() const { return std::max(turns.back()->preparedAt + kToShow, ShownUntil()); }
+// ---- what comes with time, and the end
 
 bool Match::IsTimeOver() const {
     const Turn& turn = *turns.back();
     if (!turn.beganAt) return false;
-    const double now = Time(), last = *turn.beganAt + kTurn + kOnTheWay;
+    const double now = clock.Time(), last = *turn.beganAt + kTurnSeconds + kOnTheWaySeconds;
     // A throw would have arrived, too, if anything has since then.
     const bool hasBeenHeard = now - outside.silence(turn.step.player) > last;
-    return now > last && (hasBeenHeard || IsTooLong(kForThrow));
+    return now > last && (hasBeenHeard || clock.IsTooLong());
 }
-
-// ---- what comes with time, and the end
 
 void Match::Step() {
     if (end) return;
-    if (emptySince && outside.now() > *emptySince + kLongestAway) return CallOff();
+    if (clock.HasStoodStillFor(kLongestAway)) return CallOff();
     TryToBegin();
     TellMayLeave();
     const Turn& turn = Now();
-    const bool isDoubted = turn.doubtedAt && Time() > *turn.doubtedAt + kToMend;
-    const bool isMissed = turn.thrownAt ? isDoubted || IsTooLong(kForRecord) : IsTimeOver();
+    const bool isDoubted = turn.doubtedAt && clock.Time() > *turn.doubtedAt + kToMend;
+    const bool isMissed = turn.thrownAt ? isDoubted || clock.IsTooLong() : IsTimeOver();
     if (isMissed) Miss();
     EndIfAway();
 }
 
 void Match::EndIfAway() {
-    const double now = Time();
+    const double now = clock.Time();
     const auto awaySince = [&](int seat) { return At(seat).awaySince.value_or(now); };
     const int thrower = progress.Now().player, watcher = 1 - thrower;
     const int away = awaySince(watcher) < awaySince(thrower) ? watcher : thrower; // for longer than the other
     if (now > awaySince(away) + kLongestAway) End(1 - away, EMatchEndReason::PlayerDisconnected);
 
-    if (Age() <= kLongestAway) return; // nobody waits longer for somebody who never comes
+    if (clock.Age() <= kLongestAway) return; // nobody waits longer for somebody who never comes
     if (!HasCome(0) && !HasCome(1)) return CallOff();
     for (int seat : {0, 1})
         if (!HasCome(seat)) End(1 - seat, EMatchEndReason::PlayerDisconnected);
 }
 
-// For longer than the opponent has to bear.
 bool Match::HasLetWait(int seat) const {
     const Turn& turn = *turns.back();
     if (!HasCome(1 - seat)) return false;
-    if (!HasCome(seat) && Age() > kBearableSeconds) return true;
+    if (!HasCome(seat) && clock.Age() > kBearableSeconds) return true;
     // Only the thrower: a turn soon begins without the watcher.
     if (turn.step.player != seat) return false;
-    if (!turn.enteredAt && !turn.thrownAt) return Time() - ThrowerDueAt() > kBearableSeconds;
-    return Held().seat == seat && Held().seconds > kBearableSeconds;
+    if (!turn.enteredAt && !turn.thrownAt) return clock.Time() - clock.ThrowerDueAt() > kBearableSeconds;
+    return clock.Held().seat == seat && clock.Held().seconds > kBearableSeconds;
 }
 
-// Without losing anything.
 bool Match::MayLeave(int seat) const {
     const MatchCourse course = CourseIf(1 - seat, EMatchEndReason::PlayerLeave);
     return HasCome(seat) && !OutcomeOf(course, plan.type, outside.isOwnServer()).winner;
@@ -387,16 +339,10 @@ void Match::SetHere(int seat, bool isHere) {
     if (isHere)
         player.awaySince.reset();
     else if (!player.awaySince)
-        player.awaySince = Time();
+        player.awaySince = clock.Time();
     if (isNews) TellOfOpponent(1 - seat);
     if (isHere) player.hasBeenHere = true;
-
-    const bool isEmpty = At(0).awaySince && At(1).awaySince;
-    if (isEmpty && !emptySince) emptySince = outside.now();
-    if (!isEmpty && emptySince) {
-        emptyFor += outside.now() - *emptySince;
-        emptySince.reset();
-    }
+    clock.SetRunning(!At(0).awaySince || !At(1).awaySince);
 }
 
 void Match::OnRequest(int seat, const RequestWrapper& request) {
@@ -416,7 +362,7 @@ void Match::OnRequest(int seat, const RequestWrapper& request) {
     if (action != kActions.end()) (this->*action->second)(seat, request);
 }
 
-template <class T> Match::Turn* Match::Find(const T& data, int thrower) {
+template <class T> Turn* Match::Find(const T& data, int thrower) {
     const MatchStep step{data.replayCount, data.roundIndex, data.throwIndex, thrower};
     const auto found = std::ranges::find(turns, step, [](auto& turn) { return turn->step; });
     return found == turns.end() ? nullptr : found->get();
@@ -432,8 +378,8 @@ void Match::OnRoundEnter(int seat, const RequestWrapper& request) {
     if (watched && watched->preparedAt <= turn->preparedAt) watched = nullptr;
     if (turn->beganAt) return AnswerBegun(seat, request, *turn);
     if (!turn->enteredAt) {
-        CountHold();
-        turn->enteredAt = Time();
+        clock.CountHold();
+        turn->enteredAt = clock.Time();
     }
     turn->balls = DifferentBalls(data->ballIndexList);
     At(seat).waiting = HeadOf(request);
@@ -448,7 +394,7 @@ void Match::OnBallOperation(int seat, const RequestWrapper& request) {
     const bool isOfNow = turn.step.player == seat && turn.step.roundIndex == move.roundIndex &&
                          turn.step.throwIndex == move.throwIndex && turn.beganAt && !turn.thrown;
     if (!isOfNow) return;
-    const double most = kMovesASecond * (1 + Time() - *turn.beganAt);
+    const double most = kMovesASecond * (1 + clock.Time() - *turn.beganAt);
     if (double(turn.moves.size()) >= most) return;
     turn.moves.push_back(move);
     if (IsWatched(turn)) Push(1 - seat, BallOperationResponseData{{move}}, EMessageType::BallOperation);
@@ -472,7 +418,7 @@ void Match::OnUploadThrowData(int seat, const RequestWrapper& request) {
         const std::string record = request.extraData.value_or("");
         if (!Believes(seat, *data, record)) {
             turn->doubts++;
-            if (!turn->doubtedAt) turn->doubtedAt = Time(); // it may have been damaged on its way
+            if (!turn->doubtedAt) turn->doubtedAt = clock.Time(); // it may have been damaged on its way
             return;
         }
         TakeResult(seat, *data, record);
@@ -523,7 +469,7 @@ void Match::OnSyncMatchData(int seat, const RequestWrapper& request) {
                                   .mayLeave = At(seat).mayLeave};
     const Turn& turn = Now();
     if (turn.step.player == seat && turn.beganAt && !turn.thrown)
-        now.turnTime = float(Time() - *turn.beganAt);
+        now.turnTime = float(clock.Time() - *turn.beganAt);
     Answer(seat, request, now);
     Repeat(seat);
 }
@@ -531,7 +477,7 @@ void Match::OnSyncMatchData(int seat, const RequestWrapper& request) {
 void Match::OnSendEmoji(int seat, const RequestWrapper& request) {
     const auto data = NetMsgHelper::DecodeBody<EmojiRequestData>(request);
     if (!data || data->emojiId < 0 || data->emojiId >= kEmoji) return;
-    const double most = kEmojiASecond * (kEmojiAtOnce + Time() - turns.front()->preparedAt);
+    const double most = kEmojiASecond * (kEmojiAtOnce + clock.Time() - turns.front()->preparedAt);
     if (At(seat).emoji >= most) return;
     At(seat).emoji++;
     Push(1 - seat, EmojiResponseData{data->emojiId, data->roundIndex, data->throwIndex, data->time},

@@ -9,9 +9,8 @@
 // ask again.
 #pragma once
 #include "common/records/Envelopes.h"
-#include "common/records/MatchFrames.h"
-#include "common/rules/MatchProgress.h"
 #include "engine/base/Json.h"
+#include "server/core/MatchClock.h"
 #include "server/rules/FairPlay.h"
 #include "server/rules/Judge.h"
 #include "server/store/Lobby.h"
@@ -56,40 +55,11 @@ public:
     void ForgetRecords(std::size_t matches);
 
 private:
-    struct Turn { // all times are by Time()
-        MatchStep step;
-        double preparedAt = 0;
-        std::optional<double> enteredAt; // when the thrower's game has come to it
-        std::vector<int> balls;          // that the thrower can choose from
-
-        // ---- once it has begun
-        std::optional<double> beganAt;
-        bool isLastChance = false; // without a throw, the thrower loses the match
-        double before = 0;         // seconds that it may have lasted before a restart
-        std::vector<BallMoveData> moves;
-
-        // ---- once the throw has arrived
-        std::optional<double> thrownAt;
-        std::optional<RemoteThrowResponseData> thrown; // also says that there was none
-        int doubts = 0;                                // how many records of it were refused
-        std::optional<double> doubtedAt;               // when the first one was
-
-        // ---- once it is over: there is a result, or it was a timeout
-        std::optional<TransmitThrowDataResponseData> result;
-        std::string record;     // of the throw, as the thrower's game has sent it
-        bool isTimeout = false; // it has ended without a throw
-        bool isSkipped = false; // the thrower's game has said so before the time was over
-
-        bool IsOver() const { return result || isTimeout; }
-        FIELDS(step, preparedAt, enteredAt, beganAt, thrownAt, doubtedAt, balls, moves, thrown, result,
-               record, isTimeout, isSkipped)
-    };
     struct Player {
         std::optional<double> awaySince; // without a connection
         bool hasBeenHere = false;        // connected since the server has started
         bool hasCome = false;            // the game has sent a request
         bool mayLeave = false;           // at no cost, as the game was told last
-        double delay = 0;                // seconds for which the player has held up the match so far
         int missed = 0;                  // turns without a throw, one after the other
         int emoji = 0;                   // sent so far
         const Turn* watched = nullptr;   // the opponent's turn that the game shows; null: none
@@ -126,30 +96,15 @@ private:
     void Score(int fallen);            // the current turn has ended
     void GoOn(const std::string& keptTurn);
     void ForgetOldRecords();
-
-    // ---- how long it takes
-
-    double Time() const;
-    double Age() const { return outside.now() - turns.front()->preparedAt; } // since the server has started
-    struct Hold { // who has to act next, and how many seconds longer than usual that takes already
-        int seat = 0;
-        double seconds = 0;
-    };
-    Hold Held() const;
-    // Call it before the current turn's times change, since Held compares with them.
-    void CountHold() { At(Held().seat).delay += std::max(0., Held().seconds); }
-    // Whether the hold is longer than the player may cause: `atOnce` seconds, or less after earlier delays.
-    bool IsTooLong(double atOnce) const;
-    double ShownUntil() const; // when both games have shown the last throw
-    double ThrowerDueAt() const;
     bool IsTimeOver() const; // the current turn's, before a throw
 
     // ---- the end
 
     void EndIfAway();
-    bool HasLetWait(int seat) const;
-    bool MayLeave(int seat) const;
+    bool HasLetWait(int seat) const; // for longer than the opponent has to bear
+    bool MayLeave(int seat) const;   // without losing anything
     MatchCourse CourseIf(int winner, EMatchEndReason loserBecause) const; // as if the match ended now
+    // The first call decides. Until the server has settled the match, games can still go on with it.
     void End(int winner, EMatchEndReason loserBecause = EMatchEndReason::None);
 
     // ---- what games say
@@ -168,10 +123,9 @@ private:
 
     const Outside outside;
     MatchProgress progress;
-    std::vector<std::unique_ptr<Turn>> turns; // all, since a game may be behind; never empty
+    std::vector<std::unique_ptr<Turn>> turns; // all, since a game may be behind; at least one
     std::array<Player, 2> players;
-    std::optional<double> emptySince; // neither player is connected
-    double emptyFor = 0;              // seconds for which that was so before
+    MatchClock clock{turns, outside.now};
     std::optional<MatchCourse> end;
 };
 

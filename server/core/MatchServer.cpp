@@ -1,7 +1,6 @@
 #include "server/core/MatchServer.h"
 
 #include "common/wire/NetMsgHelper.h"
-#include "common/wire/PlainFrames.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "server/rules/Belongings.h"
@@ -19,7 +18,7 @@ constexpr double kMemory = 300;        // seconds for which ended matches are ke
 
 }
 
-MatchServer::MatchServer(Store& store, Wire wire) : store(store), wire(std::move(wire)) {
+MatchServer::MatchServer(Store& store, Wire wire) : store(store), connections(std::move(wire)) {
     RestoreMatches();
     RestoreHttpMatches(store);
     // Only rules call this, and both servers end together.
@@ -31,42 +30,25 @@ MatchServer::MatchServer(Store& store, Wire wire) : store(store), wire(std::move
 void MatchServer::OnOpened(ConnectionId connection, std::string_view token, const std::string& from) {
     PlayerId player = 0;
     engine::RunGuarded("match server", [&] { player = store.PlayerOf(token); });
-    if (!player) return wire.close(connection);
-    if (const auto former = connections.find(player); former != connections.end()) {
-        players.erase(former->second);
-        wire.close(former->second);
-        StopWaiting(player); // the game may have begun anew
-    }
-    connections[player] = connection;
-    players[connection] = player;
+    if (!player) return connections.Close(connection);
+    const bool hadAnother = connections.Put(player, connection, token);
+    if (hadAnother) StopWaiting(player); // the game may have begun anew
     if (!from.empty()) store.lobby.addresses[player] = from;
-    tokens[player] = token;
     if (Running* running = FindMatch(player)) running->match->SetHere(running->SeatOf(player), true);
 }
 
 void MatchServer::OnReceived(ConnectionId connection, std::string_view frame) {
-    const auto found = players.find(connection);
-    if (found == players.end()) return;
-    const PlayerId player = found->second;
+    const PlayerId player = connections.PlayerOn(connection);
+    if (!player) return;
     store.lobby.lastSeen[player] = store.world.now(); // a game in a match sends no heartbeats
-    if (NetMsgHelper::IsPlainFrame(frame))
-        plainGames.insert(player);
-    else
-        plainGames.erase(player);
-    const std::string scrambled = NetMsgHelper::FromPlainFrame(std::string(frame));
-    const auto request = NetMsgHelper::ReadRequest<RequestWrapper>(scrambled);
-    if (!request) return;
-    engine::RunGuarded("match server", [&] { Answer(player, *request); });
+    const auto request = connections.Read(player, frame);
+    if (request) engine::RunGuarded("match server", [&] { Answer(player, *request); });
 }
 
 void MatchServer::OnClosed(ConnectionId connection) {
-    const auto found = players.find(connection);
-    if (found == players.end()) return;
-    const PlayerId player = found->second;
-    connections.erase(player);
-    plainGames.erase(player);
-    tokens.erase(player);
-    players.erase(found);
+    const PlayerId player = connections.PlayerOn(connection);
+    if (!player) return;
+    connections.Remove(player);
     StopWaiting(player);
     if (Running* running = FindMatch(player)) running->match->SetHere(running->SeatOf(player), false);
 }
@@ -75,34 +57,18 @@ void MatchServer::OnClosed(ConnectionId connection) {
 void MatchServer::CloseReplaced() {
     const std::vector<PlayerId> signedIn = std::exchange(store.lobby.signedIn, {});
     for (PlayerId player : signedIn) {
-        const auto found = connections.find(player);
-        if (found == connections.end() || IsPartner(player)) continue;
-        const bool isSignedIn = store.PlayerOf(tokens[player]) == player;
-        if (isSignedIn) continue;
-        const ConnectionId connection = found->second;
+        const Connections::Line* line = connections.Find(player);
+        if (!line || connections.IsPartner(player) || store.PlayerOf(line->token) == player) continue;
+        const ConnectionId connection = line->id;
         OnClosed(connection);
-        wire.close(connection);
+        connections.Close(connection);
     }
-}
-
-double MatchServer::SilenceOf(PlayerId player) const {
-    const auto connection = connections.find(player);
-    if (connection == connections.end()) return HUGE_VAL;
-    return wire.silence ? wire.silence(connection->second) : 0;
-}
-
-void MatchServer::Send(PlayerId player, const ResponseWrapper& frame) {
-    const auto connection = connections.find(player);
-    if (connection == connections.end()) return;
-    std::string text = engine::WriteJson(frame);
-    if (plainGames.contains(player)) text = NetMsgHelper::ToPlainFrame(std::move(text));
-    wire.send(connection->second, std::move(text));
 }
 
 void MatchServer::Reply(PlayerId player, const RequestWrapper& request, EErrorCode status, std::string data) {
     ResponseWrapper reply{.action = request.action, .status = status, .requestId = request.requestId};
     if (!data.empty()) reply.data = std::move(data);
-    Send(player, reply);
+    connections.Send(player, reply);
 }
 
 void MatchServer::Answer(PlayerId player, const RequestWrapper& request) {
@@ -149,7 +115,7 @@ void MatchServer::OnSearch(PlayerId player, const RequestWrapper& request) {
     }
 
     MatchWish wish = WishOf(store, player, *data);
-    wish.isPartner = IsPartner(player);
+    wish.isPartner = connections.IsPartner(player);
     if (const EErrorCode missing = MayEnter(store, player, wish); missing != EErrorCode::None) {
         searches.Remove(player);
         return Reply(player, request, missing);
@@ -209,9 +175,9 @@ void MatchServer::TellFound(const Running& running, PlayerId player) {
     found.firstThrow = plan.SeatOf(player) == 0;
     found.betCoin = plan.type == EMatchType::BigWin ? plan.fee : 0;
     found.currentCoin = visit.Mine<Wallet>().coin;
-    Send(player, {.action = GetString(EMessageType::MatchSearch),
-                  .data = NetMsgHelper::SerializeAndEncrypt(found),
-                  .requestId = running.requestIds[std::size_t(plan.SeatOf(player))]});
+    connections.Send(player, {.action = GetString(EMessageType::MatchSearch),
+                              .data = NetMsgHelper::SerializeAndEncrypt(found),
+                              .requestId = running.requestIds[std::size_t(plan.SeatOf(player))]});
 }
 
 // An opponent may be found at the same moment. As long as the player's game hasn't come to the match, nobody
@@ -277,7 +243,7 @@ void MatchServer::OnChallengeReady(PlayerId player, const RequestWrapper& reques
     if (other == ready.end() || other->second.match != plan.id) return;
 
     for (PlayerId each : plan.players)
-        if (IsPartner(each)) plan.partner = each;
+        if (connections.IsPartner(each)) plan.partner = each;
     KeptMatches::Keep(store.database, plan);
     const RequestWrapper theirs = other->second.request;
     for (PlayerId each : plan.players) ready.erase(each);
@@ -324,12 +290,13 @@ MatchServer::Running& MatchServer::Open(const MatchPlan& plan, const std::vector
     const MatchLane lane = LaneOf(store.tables, plan.configId, plan.pinShape);
     Match::Outside outside{
         .now = store.world.now,
-        .tell = [this, playerAt](int seat, const ResponseWrapper& frame) { Send(playerAt(seat), frame); },
+        .tell = [this, playerAt](int seat,
+                                 const ResponseWrapper& frame) { connections.Send(playerAt(seat), frame); },
         .keep =
             [this, id = plan.id](int turn, const std::string& record) {
                 KeptMatches::KeepTurn(store.database, id, turn, record);
             },
-        .silence = [this, playerAt](int seat) { return SilenceOf(playerAt(seat)); },
+        .silence = [this, playerAt](int seat) { return connections.SilenceOf(playerAt(seat)); },
         .believes = [this, playerAt,
                      lane](int seat, const ToldThrow& told) { return Believes(playerAt(seat), told, lane); },
         .isOwnServer = [this] { return store.IsOwnServer(); }};
@@ -340,7 +307,7 @@ MatchServer::Running& MatchServer::Open(const MatchPlan& plan, const std::vector
         const PlayerId player = playerAt(seat);
         matchOf[player] = plan.id;
         store.lobby.playing.insert(player);
-        running.match->SetHere(seat, connections.contains(player));
+        running.match->SetHere(seat, connections.Find(player));
     }
     return running;
 }
@@ -434,7 +401,7 @@ void MatchServer::Settle(Running& running, PlayerId gone) {
     MatchOutcome outcome = OutcomeOf(*match.Ended(), match.plan.type, store.IsOwnServer());
     for (std::size_t seat : {0, 1}) {
         const PlayerId player = match.plan.players[seat];
-        outcome.isAway[seat] = player == gone || !connections.contains(player);
+        outcome.isAway[seat] = player == gone || !connections.Find(player);
     }
     // This is first, so that no restart in between can part the two players.
     BeginFarewell(store, match.plan, gone);
@@ -446,9 +413,10 @@ void MatchServer::Settle(Running& running, PlayerId gone) {
 }
 
 void MatchServer::TellEnd(const Running& running, int seat) {
-    Send(running.Plan().players[std::size_t(seat)],
-         {.action = GetString(EMessageType::MatchEnd),
-          .data = NetMsgHelper::SerializeAndEncrypt((*running.results)[std::size_t(seat)])});
+    const MatchEndResponseData& result = (*running.results)[std::size_t(seat)];
+    const PlayerId player = running.Plan().players[std::size_t(seat)];
+    connections.Send(player, {.action = GetString(EMessageType::MatchEnd),
+                              .data = NetMsgHelper::SerializeAndEncrypt(result)});
 }
 
 // ---- the chat of clubs
@@ -473,7 +441,7 @@ void MatchServer::TellClubs() {
         const ResponseWrapper frame{
             .action = GetString(EMessageType::SendMessage),
             .data = NetMsgHelper::SerializeAndEncrypt(SyncChatListResponse{news.messages})};
-        for (PlayerId member : news.members) Send(member, frame);
+        for (PlayerId member : news.members) connections.Send(member, frame);
     }
 }
 
@@ -553,7 +521,7 @@ void MatchServer::ForgetAbsent() {
     lobby.tidiedAt = now;
     const auto isOld = [now](double since) { return now > since + kLately; };
     const auto isHere = [&](PlayerId player) {
-        return lobby.lastSeen.contains(player) || connections.contains(player);
+        return lobby.lastSeen.contains(player) || connections.Find(player);
     };
     {
         const NoDiskWait many(store.database);

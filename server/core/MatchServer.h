@@ -2,6 +2,7 @@
 // finds opponents, runs all online matches, settles them (SettleMatch gives the prizes), and carries the chat
 // of clubs.
 #pragma once
+#include "server/core/Connections.h"
 #include "server/core/Match.h"
 #include "server/core/Searches.h"
 #include "server/rules/ClubChat.h"
@@ -9,15 +10,6 @@
 #include "server/store/Store.h"
 
 namespace game::server {
-
-using ConnectionId = int; // negative for sparring partners, who play inside the server
-
-struct Wire {
-    std::function<void(ConnectionId, std::string frame)> send;
-    std::function<void(ConnectionId)> close; // OnClosed isn't called for it
-    // Seconds since the last sign of life on a connection. Without this function, nobody is ever silent.
-    std::function<double(ConnectionId)> silence = {};
-};
 
 class MatchServer {
 public:
@@ -62,19 +54,11 @@ private:
         bool IsSettled() const { return results.has_value(); }
     };
 
-    // ---- connections
-
-    // Only for players with a connection.
-    bool IsPartner(PlayerId player) const { return connections.at(player) < 0; }
-    void CloseReplaced();
-    double SilenceOf(PlayerId player) const;
-    void Send(PlayerId player, const ResponseWrapper& frame);
-    void Reply(PlayerId player, const RequestWrapper& request, EErrorCode status, std::string data = {});
-
-    // ---- what games ask
+    // ---- what games ask, while they are connected
 
     using Action = void (MatchServer::*)(PlayerId, const RequestWrapper&);
     void Answer(PlayerId player, const RequestWrapper& request);
+    void Reply(PlayerId player, const RequestWrapper& request, EErrorCode status, std::string data = {});
     void OnSearch(PlayerId player, const RequestWrapper& request);
     void OnCancel(PlayerId player, const RequestWrapper& request);
     void OnChallengeReady(PlayerId player, const RequestWrapper& request);
@@ -106,6 +90,7 @@ private:
 
     // ---- steps
 
+    void CloseReplaced();
     void StepMatches();
     void SettleAnewAfterFailures();
     void SettleEnded();
@@ -118,13 +103,7 @@ private:
     void TellClubs(); // sends new messages to members who are here
 
     Store& store;
-    Wire wire;
-
-    // Each player's newest connection. What comes on an older one is ignored.
-    std::map<PlayerId, ConnectionId> connections;
-    std::map<ConnectionId, PlayerId> players;
-    std::map<PlayerId, std::string> tokens; // of the sign-ins with which they were opened
-    std::set<PlayerId> plainGames;          // players whose games send, and get, readable records
+    Connections connections;
 
     Searches searches;
     std::map<PlayerId, int> cancelled; // the latest search that each player has cancelled, by its request

@@ -1,0 +1,61 @@
+#include "server/core/MatchClock.h"
+
+namespace game::server {
+
+namespace {
+
+// ---- in seconds
+
+constexpr double kToShow = 10; // games show the last throw for so long, before the next turn
+constexpr double kToCount = 2; // of that, the time for its result
+constexpr double kToWatch = 2; // a turn waits so long for the game that will watch it
+constexpr double kToTell = 4;  // from a throw until its record is here
+
+// Each player may hold up a match by so much at once: for their game to come to a turn as the watcher or the
+// thrower, for a throw, and for its record. And by so much in the whole match.
+constexpr double kForWatcher = 10, kForThrower = 15, kForThrow = 21, kForRecord = 36;
+constexpr double kInAll = 60;
+
+const double kPlaybackSpeed = GameConfiguration().playbackSpeedMultiplier;
+
+}
+
+void MatchClock::SetRunning(bool runs) {
+    if (!runs && !stoppedAt) stoppedAt = now();
+    if (runs && stoppedAt) {
+        stoppedFor += now() - *stoppedAt;
+        stoppedAt.reset();
+    }
+}
+
+MatchClock::Hold MatchClock::Held() const {
+    const Turn& turn = *turns.back();
+    const double time = Time();
+    const int thrower = turn.step.player, watcher = 1 - thrower;
+    if (turn.thrownAt) return {thrower, time - *turn.thrownAt - kToTell, kForRecord};
+    if (turn.beganAt) return {thrower, time - *turn.beganAt - kTurnSeconds - kOnTheWaySeconds, kForThrow};
+    if (turn.enteredAt)
+        return {watcher, time - std::max(*turn.enteredAt, ShownUntil()) - kToWatch, kForWatcher};
+    return {thrower, time - ThrowerDueAt(), kForThrower};
+}
+
+bool MatchClock::IsTooLong() const {
+    const Hold hold = Held();
+    return hold.seconds > std::clamp(kInAll - delays[std::size_t(hold.seat)], 0., hold.most);
+}
+
+bool MatchClock::HasDelaysLeft(int seat) const { return delays[std::size_t(seat)] < kInAll; }
+
+double MatchClock::ThrowerDueAt() const { return std::max(turns.back()->preparedAt + kToShow, ShownUntil()); }
+
+// When both games have shown the last throw. The game of its thrower can go on sooner than the other one,
+// which shows the throw, or waits for the end of a turn without one.
+double MatchClock::ShownUntil() const {
+    const double since = turns.back()->preparedAt;
+    if (turns.size() == 1) return since;
+    const Turn& last = *turns[turns.size() - 2];
+    if (!last.result) return last.beganAt.value_or(since) + kTurnSeconds + kToCount;
+    return since + (last.result->finishTime - last.thrown->releaseTime) / kPlaybackSpeed + kToCount;
+}
+
+}
