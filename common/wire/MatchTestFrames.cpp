@@ -7,46 +7,27 @@
 namespace game::graph {
 
 OBJECT_CLASS(EMatchType, "Data.Net.EMatchType");
-OBJECT_CLASS(ClubInfo, "Data.Net.ClubInfo", Member{"clubId", &Self::clubId},
-             Member{"clubIcon", &Self::clubIcon}, Member{"clubName", &Self::clubName},
-             Member{"clubIntroduce", &Self::clubIntroduce},
-             Member{"clubAnnouncement", &Self::clubAnnouncement}, Member{"membersCount", &Self::membersCount},
-             Member{"maxMembers", &Self::maxMembers}, Member{"conditionNone", &Self::conditionNone},
-             Member{"conditionVerify", &Self::conditionVerify},
-             Member{"conditionEloScore", &Self::conditionEloScore}, Member{"buffLevel", &Self::buffLevel},
-             Member{"clubIntegral", &Self::clubIntegral});
-OBJECT_CLASS(PlayerInfo, "Data.Net.PlayerInfo", Member{"name", &Self::name}, Member{"userId", &Self::userId},
-             Member{"facebookId", &Self::facebookId}, Member{"facebookName", &Self::facebookName},
-             Member{"nationId", &Self::nationId}, Member{"eloScore", &Self::eloScore},
-             Member{"avatarId", &Self::avatarId}, Member{"avatarUrl", &Self::avatarUrl},
-             Member{"clubInfo", &Self::clubInfo});
-OBJECT_CLASS(RequestPlayer, "Data.Net.RequestPlayer", Member{"userId", &Self::userId},
-             Member{"deviceId", &Self::deviceId}, Member{"platform", &Self::platform},
-             Member{"countryCode", &Self::countryCode}, Member{"configVersion", &Self::configVersion},
-             Member{"characterId", &Self::characterId}, Member{"version", &Self::version},
-             Member{"channel", &Self::channel}, Member{"adjust_adid", &Self::adjust_adid},
-             Member{"adjust_idfa", &Self::adjust_idfa}, Member{"adjust_gps_adid", &Self::adjust_gps_adid});
+OBJECT_CLASS(ClubInfo, "Data.Net.ClubInfo",
+             MEMBERS(clubId, clubIcon, clubName, clubIntroduce, clubAnnouncement, membersCount, maxMembers,
+                     conditionNone, conditionVerify, conditionEloScore, buffLevel, clubIntegral));
+OBJECT_CLASS(PlayerInfo, "Data.Net.PlayerInfo",
+             MEMBERS(name, userId, facebookId, facebookName, nationId, eloScore, avatarId, avatarUrl,
+                     clubInfo));
+OBJECT_CLASS(RequestPlayer, "Data.Net.RequestPlayer",
+             MEMBERS(userId, deviceId, platform, countryCode, configVersion, characterId, version, channel,
+                     adjust_adid, adjust_idfa, adjust_gps_adid));
 
 // `requestPlayer` comes last: on the wire, members of a base follow the record's own.
-OBJECT_CLASS(UserAttr, "Network.UserAttr", Member{"playerInfo", &Self::playerInfo},
-             Member{"ballItem", &Self::ballItem}, Member{"pinItem", &Self::pinItem});
-OBJECT_CLASS(MatchSearchRequest, "Network.MatchSearchRequest", Member{"userAttr", &Self::userAttr},
-             Member{"matchType", &Self::matchType}, Member{"tournamentUuid", &Self::tournamentUuid},
-             Member{"betCoin", &Self::betCoin}, Member{"sceneId", &Self::sceneId},
-             Member{"requestPlayer", &Self::requestPlayer});
-OBJECT_CLASS(PrepareAdjuestRequest, "Network.PrepareAdjuestRequest", Member{"horizon", &Self::horizon},
-             Member{"matchUuid", &Self::matchUuid}, Member{"roundIndex", &Self::roundIndex},
-             Member{"throwIndex", &Self::throwIndex}, Member{"requestPlayer", &Self::requestPlayer});
-OBJECT_CLASS(TestRequest, "Network.TestRequest", Member{"matchId", &Self::matchId},
-             Member{"matchUuid", &Self::matchUuid}, Member{"win", &Self::win},
-             Member{"position", &Self::position}, Member{"requestPlayer", &Self::requestPlayer});
-OBJECT_CLASS(WebMatchResponse, "Network.WebMatchResponse", Member{"uuid", &Self::uuid},
-             Member{"matchConfigId", &Self::matchConfigId}, Member{"opponentInfo", &Self::opponentInfo},
-             Member{"ballItem", &Self::ballItem}, Member{"pinItem", &Self::pinItem},
-             Member{"isFirst", &Self::isFirst});
-OBJECT_CLASS(WebAdjustResponse, "Network.WebAdjustResponse", Member{"userId", &Self::userId},
-             Member{"matchUuid", &Self::matchUuid}, Member{"roundIndex", &Self::roundIndex},
-             Member{"throwIndex", &Self::throwIndex}, Member{"horizon", &Self::horizon});
+OBJECT_CLASS(UserAttr, "Network.UserAttr", MEMBERS(playerInfo, ballItem, pinItem));
+OBJECT_CLASS(MatchSearchRequest, "Network.MatchSearchRequest",
+             MEMBERS(userAttr, matchType, tournamentUuid, betCoin, sceneId, requestPlayer));
+OBJECT_CLASS(PrepareAdjuestRequest, "Network.PrepareAdjuestRequest",
+             MEMBERS(horizon, matchUuid, roundIndex, throwIndex, requestPlayer));
+OBJECT_CLASS(TestRequest, "Network.TestRequest", MEMBERS(matchId, matchUuid, win, position, requestPlayer));
+OBJECT_CLASS(WebMatchResponse, "Network.WebMatchResponse",
+             MEMBERS(uuid, matchConfigId, opponentInfo, ballItem, pinItem, isFirst));
+OBJECT_CLASS(WebAdjustResponse, "Network.WebAdjustResponse",
+             MEMBERS(userId, matchUuid, roundIndex, throwIndex, horizon));
 
 }
 

@@ -7,6 +7,11 @@
 
 namespace game::graph {
 
+// The Members whose names are sent as they stand here.
+#define MEMBERS(...) FIELDS_X0(MEMBERS_EACH(__VA_ARGS__))
+#define MEMBERS_EACH(field, ...)                                                                             \
+    Member{#field, &Self::field} __VA_OPT__(, MEMBERS_AGAIN FIELDS_PAREN(__VA_ARGS__))
+#define MEMBERS_AGAIN() MEMBERS_EACH
 // `name`: without "GameLogic." in front. Then a Member for each member; none for an enum.
 #define OBJECT_CLASS(Type, name, ...)                                                                        \
     template <> struct ObjectClass<Type> {                                                                   \
@@ -16,12 +21,8 @@ namespace game::graph {
     }
 
 OBJECT_CLASS(EquipAttribute, "Data.Net.EquipAttribute");
-OBJECT_CLASS(EquipItem, "Data.Net.EquipItem", Member{"uuid", &Self::uuid}, Member{"id", &Self::id},
-             Member{"level", &Self::level}, Member{"exp", &Self::exp},
-             Member{"remainDuration", &Self::remainDuration}, Member{"locked", &Self::locked},
-             Member{"quality", &Self::quality}, Member{"volume", &Self::volume},
-             Member{"weight", &Self::weight}, Member{"speed", &Self::speed}, Member{"aim", &Self::aim},
-             Member{"trail", &Self::trail}, Member{"curAttr", &Self::curAttr},
-             Member{"curAttrValue", &Self::curAttrValue});
+OBJECT_CLASS(EquipItem, "Data.Net.EquipItem",
+             MEMBERS(uuid, id, level, exp, remainDuration, locked, quality, volume, weight, speed, aim, trail,
+                     curAttr, curAttrValue));
 
 }

@@ -15,10 +15,9 @@ template <> constexpr bool kInPlace<XVector2> = true;
 template <> constexpr bool kInPlace<XVector3> = true;
 template <> constexpr bool kInPlace<XQuaternion> = true;
 
-OBJECT_CLASS(XVector2, "Data.XVector2", Member{"x", &Self::x}, Member{"y", &Self::y});
-OBJECT_CLASS(XVector3, "Data.XVector3", Member{"x", &Self::x}, Member{"y", &Self::y}, Member{"z", &Self::z});
-OBJECT_CLASS(XQuaternion, "Data.XQuaternion", Member{"x", &Self::x}, Member{"y", &Self::y},
-             Member{"z", &Self::z}, Member{"w", &Self::w});
+OBJECT_CLASS(XVector2, "Data.XVector2", MEMBERS(x, y));
+OBJECT_CLASS(XVector3, "Data.XVector3", MEMBERS(x, y, z));
+OBJECT_CLASS(XQuaternion, "Data.XQuaternion", MEMBERS(x, y, z, w));
 
 template <class T> struct ObjectClass<TimeStampParam<T>> {
     static std::string Name() {
@@ -28,50 +27,33 @@ template <class T> struct ObjectClass<TimeStampParam<T>> {
                                         Member{"t", &TimeStampParam<T>::t}};
 };
 
-OBJECT_CLASS(SimulatePinMovementData, "Data.SimulatePinMovementData", Member{"pinIndex", &Self::pinIndex},
-             Member{"<hitTime>k__BackingField", &Self::hitTime}, Member{"positionData", &Self::positionData},
-             Member{"rotationData", &Self::rotationData});
+OBJECT_CLASS(SimulatePinMovementData, "Data.SimulatePinMovementData", MEMBERS(pinIndex),
+             Member{"<hitTime>k__BackingField", &Self::hitTime}, MEMBERS(positionData, rotationData));
 
-OBJECT_CLASS(PlaybackData, "Data.PlaybackData", Member{"releaseTime", &Self::releaseTime},
-             Member{"throwTime", &Self::throwTime}, Member{"velocityX", &Self::velocityX},
-             Member{"veloctyZ", &Self::veloctyZ}, Member{"acceleration", &Self::acceleration},
-             Member{"stickRatio", &Self::stickRatio}, Member{"pinMovementData", &Self::pinMovementData},
-             Member{"enterGutterTime", &Self::enterGutterTime}, Member{"ballMoveData", &Self::ballMoveData},
-             Member{"ballRadius", &Self::ballRadius}, Member{"touchPos", &Self::touchPos},
-             Member{"finishTime", &Self::finishTime},
+OBJECT_CLASS(PlaybackData, "Data.PlaybackData",
+             MEMBERS(releaseTime, throwTime, velocityX, veloctyZ, acceleration, stickRatio, pinMovementData,
+                     enterGutterTime, ballMoveData, ballRadius, touchPos, finishTime),
+             Member{"<resultRecorded>k__BackingField", &Self::resultRecorded},
+             Member{"<pinStatus>k__BackingField", &Self::pinStatus}, MEMBERS(pinActiveStatus),
+             Member{"_ballThrowPos", &Self::ballThrowPos});
+
+OBJECT_CLASS(TutorialStrikeData, "Data.TutorialStrikeData",
+             MEMBERS(velocityX, velocityZ, acceleration, pinMovementData, ballMoveData, ballActiveStatus,
+                     pinActiveStatus, finishTime, ballThrowPos, ballRadius));
+
+OBJECT_CLASS(ChooseBowlingParam, "Data.ChooseBowlingParam", MEMBERS(id, pos, deltaTime));
+OBJECT_CLASS(AdjustData, "Data.AdjustData", MEMBERS(ballAdjustData, ballChangeData));
+OBJECT_CLASS(ChooseData, "Data.ChooseData", MEMBERS(chooseIndex, chooseTime));
+
+OBJECT_CLASS(ThrowData, "Data.ThrowData",
+             MEMBERS(roundEnterElapsedTime, releaseTime, throwTime, velocityX, veloctyZ, acceleration,
+                     stickRatio, pinMovementData, enterGutterTime, ballAdjustData, ballChangeData,
+                     adjustDataList, ballMoveData, ballRadius, finishTime),
              Member{"<resultRecorded>k__BackingField", &Self::resultRecorded},
              Member{"<pinStatus>k__BackingField", &Self::pinStatus},
-             Member{"pinActiveStatus", &Self::pinActiveStatus}, Member{"_ballThrowPos", &Self::ballThrowPos});
-
-OBJECT_CLASS(TutorialStrikeData, "Data.TutorialStrikeData", Member{"velocityX", &Self::velocityX},
-             Member{"velocityZ", &Self::velocityZ}, Member{"acceleration", &Self::acceleration},
-             Member{"pinMovementData", &Self::pinMovementData}, Member{"ballMoveData", &Self::ballMoveData},
-             Member{"ballActiveStatus", &Self::ballActiveStatus},
-             Member{"pinActiveStatus", &Self::pinActiveStatus}, Member{"finishTime", &Self::finishTime},
-             Member{"ballThrowPos", &Self::ballThrowPos}, Member{"ballRadius", &Self::ballRadius});
-
-OBJECT_CLASS(ChooseBowlingParam, "Data.ChooseBowlingParam", Member{"id", &Self::id},
-             Member{"pos", &Self::pos}, Member{"deltaTime", &Self::deltaTime});
-OBJECT_CLASS(AdjustData, "Data.AdjustData", Member{"ballAdjustData", &Self::ballAdjustData},
-             Member{"ballChangeData", &Self::ballChangeData});
-OBJECT_CLASS(ChooseData, "Data.ChooseData", Member{"chooseIndex", &Self::chooseIndex},
-             Member{"chooseTime", &Self::chooseTime});
-
-OBJECT_CLASS(ThrowData, "Data.ThrowData", Member{"roundEnterElapsedTime", &Self::roundEnterElapsedTime},
-             Member{"releaseTime", &Self::releaseTime}, Member{"throwTime", &Self::throwTime},
-             Member{"velocityX", &Self::velocityX}, Member{"veloctyZ", &Self::veloctyZ},
-             Member{"acceleration", &Self::acceleration}, Member{"stickRatio", &Self::stickRatio},
-             Member{"pinMovementData", &Self::pinMovementData},
-             Member{"enterGutterTime", &Self::enterGutterTime},
-             Member{"ballAdjustData", &Self::ballAdjustData}, Member{"ballChangeData", &Self::ballChangeData},
-             Member{"adjustDataList", &Self::adjustDataList}, Member{"ballMoveData", &Self::ballMoveData},
-             Member{"ballRadius", &Self::ballRadius}, Member{"finishTime", &Self::finishTime},
-             Member{"<resultRecorded>k__BackingField", &Self::resultRecorded},
-             Member{"<pinStatus>k__BackingField", &Self::pinStatus},
-             Member{"pinActiveStatus", &Self::pinActiveStatus}, Member{"ball", &Self::ball},
-             Member{"pin", &Self::pin}, Member{"chooseBallIndexList", &Self::chooseBallIndexList},
-             Member{"chooseDataList", &Self::chooseDataList}, Member{"chooseIndex", &Self::chooseIndex},
-             Member{"chooseTime", &Self::chooseTime}, Member{"_ballThrowPos", &Self::ballThrowPos});
+             MEMBERS(pinActiveStatus, ball, pin, chooseBallIndexList, chooseDataList, chooseIndex,
+                     chooseTime),
+             Member{"_ballThrowPos", &Self::ballThrowPos});
 
 }
 
