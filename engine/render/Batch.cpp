@@ -37,6 +37,7 @@ void main() {
     gl_Position.y = -gl_Position.y; // pictures start with the top row
 })";
 
+// Knows the kinds of BatchVertex by their numbers.
 constexpr const char* kFragmentShader = R"(
 in vec2 vUv;
 in vec4 vColor;
@@ -212,6 +213,7 @@ void Batch::BeginMask() {
 }
 
 void Batch::UseMask() {
+    if (state.stencil != Stencil::Raise) throw Fault("UseMask without BeginMask");
     masks.back().endCall = calls.size();
     state.stencil = Stencil::Test;
     state.mask++;
@@ -260,6 +262,7 @@ void Batch::Upload() {
         addFloats(0, 3, GL_FLOAT, offsetof(BatchVertex, position));
         addFloats(1, 2, GL_FLOAT, offsetof(BatchVertex, uv));
         addFloats(2, 4, GL_UNSIGNED_BYTE, offsetof(BatchVertex, color));
+        static_assert(offsetof(BatchVertex, glow) == offsetof(BatchVertex, kind) + 3);
         glEnableVertexAttribArray(3); // kind, tone, edge and glow, which stay whole numbers
         glVertexAttribIPointer(3, 4, GL_UNSIGNED_BYTE, sizeof(BatchVertex),
                                placeOf(offsetof(BatchVertex, kind)));

@@ -2,7 +2,6 @@
 
 #include "engine/render/BlockPacking.h"
 
-#include <algorithm>
 #include <array>
 #include <cstring>
 
@@ -68,7 +67,7 @@ std::vector<std::array<Share, 3>> SharesOf(int side, int smaller) {
 }
 
 ImageData HalfOf(const ImageData& image) {
-    ImageData half{std::max(1, image.width / 2), std::max(1, image.height / 2), {}};
+    ImageData half{HalfSide(image.width), HalfSide(image.height), {}};
     half.pixels.reserve(std::size_t(half.width) * half.height * 4);
     const auto columns = SharesOf(image.width, half.width), rows = SharesOf(image.height, half.height);
     for (const auto& row : rows)
@@ -127,8 +126,8 @@ std::optional<BlockImage> DecodeBlocks(std::string_view data) {
         image.levels.emplace_back(data.begin(), data.begin() + std::ptrdiff_t(bytes));
         data.remove_prefix(bytes);
         if (width == 1 && height == 1) break;
-        width = std::max(1, width / 2);
-        height = std::max(1, height / 2);
+        width = HalfSide(width);
+        height = HalfSide(height);
     }
     if (!data.empty()) return {};
     return image;

@@ -4,12 +4,16 @@
 #pragma once
 #include "engine/render/ImageData.h"
 
+#include <algorithm>
 #include <optional>
 #include <stop_token>
 #include <string>
 #include <string_view>
 
 namespace engine {
+
+// The width or height of the next smaller copy of a picture.
+constexpr int HalfSide(int side) { return std::max(1, side / 2); }
 
 enum class BlockFormat : std::int32_t {
     Bptc, // of desktops, also known as BC7
@@ -19,7 +23,7 @@ enum class BlockFormat : std::int32_t {
 struct BlockImage {
     BlockFormat format{};
     int width = 0, height = 0;
-    // The picture, and copies for where it is seen from afar: each half as large, down to a single pixel.
+    // The picture, and copies for where it is seen from afar, down to a single pixel.
     std::vector<std::vector<std::uint8_t>> levels;
     bool IsEmpty() const { return levels.empty(); }
 };

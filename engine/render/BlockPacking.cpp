@@ -34,18 +34,23 @@ constexpr int kWeights2[] = {0, 21, 43, 64}, kWeights3[] = {0, 9, 18, 27, 37, 46
 
 // One of the ways in which a format writes a block.
 struct Mode {
-    int number;
-    int parts;                // that the block is cut into
-    int colorBits, alphaBits; // of each channel of an end; without alpha, all is opaque
-    bool sharesLowBit;        // see StoredEnds
-    int indexBits;
-    const int* weights;
     bool isAstc = false;
+    int number;
+    int parts = 1;                // that the block is cut into
+    int colorBits, alphaBits = 0; // of each channel of an end; without alpha, all is opaque
+    bool sharesLowBit = false;    // see StoredEnds
+    int indexBits;
+    const int* weights; // one for each index
 };
-constexpr Mode kWhole{6, 1, 7, 7, false, 4, kWeights4}, kCutOpaque{1, 2, 6, 0, true, 3, kWeights3},
-    kCutClear{7, 2, 5, 5, false, 2, kWeights2};
-constexpr Mode kAstcOpaque{0x242, 1, 8, 0, true, 4, kAstcWeights4, true},
-    kAstcClear{0x53, 1, 8, 8, true, 3, kWeights3, true};
+constexpr Mode kWhole{.number = 6, .colorBits = 7, .alphaBits = 7, .indexBits = 4, .weights = kWeights4};
+constexpr Mode kCutOpaque{
+    .number = 1, .parts = 2, .colorBits = 6, .sharesLowBit = true, .indexBits = 3, .weights = kWeights3};
+constexpr Mode kCutClear{
+    .number = 7, .parts = 2, .colorBits = 5, .alphaBits = 5, .indexBits = 2, .weights = kWeights2};
+constexpr Mode kAstcOpaque{
+    .isAstc = true, .number = 0x242, .colorBits = 8, .indexBits = 4, .weights = kAstcWeights4};
+constexpr Mode kAstcClear{
+    .isAstc = true, .number = 0x53, .colorBits = 8, .alphaBits = 8, .indexBits = 3, .weights = kWeights3};
 
 // ASTC's ends have one of 192 values, which are written as six bits and a digit of base 3.
 struct AstcValue {
@@ -60,8 +65,9 @@ struct AstcValues {
                 all[std::size_t(digit * 64 + bits)] = {(flip & 0x80) | value >> 2, bits, digit};
             }
         std::ranges::sort(all, {}, &AstcValue::value);
+        const int last = int(all.size()) - 1;
         for (int wanted = 0, i = 0; wanted < 256; wanted++) {
-            while (i < 191 && std::abs(all[i + 1].value - wanted) <= std::abs(all[i].value - wanted)) i++;
+            while (i < last && std::abs(all[i + 1].value - wanted) <= std::abs(all[i].value - wanted)) i++;
             nearest[wanted] = std::uint8_t(i);
         }
     }
@@ -238,8 +244,8 @@ void ChooseIndices(const Mode& mode, const BlockPixels& pixels, Members members,
 PackedPart StoreLine(const Mode& mode, const BlockPixels& pixels, Members members, const Ends& ends) {
     PackedPart best;
     best.error = 1e30f;
-    const int lowBits = mode.isAstc ? 1 : 4; // the ways to choose them for both ends
-    for (int lows = 0; lows < lowBits; lows++) {
+    const int ways = mode.isAstc ? 1 : 4; // to choose the low bits of both ends
+    for (int lows = 0; lows < ways; lows++) {
         PackedPart part;
         part.ends.low = {lows & 1, lows >> 1};
         if (mode.sharesLowBit && part.ends.low[0] != part.ends.low[1]) continue;

@@ -49,22 +49,20 @@ CameraView* CameraView::Best() {
 
 void VirtualCamera::OnEnable() {
     CameraView::OnEnable();
-    isFresh = true;
+    frameOfUpdate = kNone;
 }
 
 CameraPose VirtualCamera::UpdatePose() {
-    const bool isCurrent = frameOfUpdate == Clock::FrameCount() && !isFresh;
+    if (frameOfUpdate != Clock::FrameCount()) Follow();
     frameOfUpdate = Clock::FrameCount();
-    if (!isCurrent) Follow();
     return {Owner().Position(), Owner().Rotation(), lens};
 }
 
 void VirtualCamera::Follow() {
     Object& own = Owner();
-    const bool isThereAtOnce = isFresh || damping <= 0;
+    const bool isThereAtOnce = frameOfUpdate == kNone || damping <= 0;
     // The part of the way to its place that is still left after this frame.
     const float rest = isThereAtOnce ? 0 : std::exp(-3 * Clock::FrameDelta() / damping);
-    isFresh = false;
     if (follow) own.SetPosition(Lerp(follow->Position() + followOffset, own.Position(), rest));
     if (lookAt) {
         const Quat aim = Quat::LookRotation(lookAt->ToWorld(lookOffset) - own.Position());

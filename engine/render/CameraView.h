@@ -59,9 +59,11 @@ public:
     COMPONENT_FIELDS()
 
 private:
+    static constexpr std::int64_t kNone = -1;
     void Follow();
-    bool isFresh = true; // has just been switched on: it begins at its place
-    std::int64_t frameOfUpdate = -1;
+    // The last frame in which it followed: only once in each, though several may ask for its pose. None since
+    // it was switched on: then it begins at its place.
+    std::int64_t frameOfUpdate = kNone;
 };
 
 // A mean of the views on its object's children, by weights of any sum.

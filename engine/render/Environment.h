@@ -17,7 +17,7 @@ struct Environment {
     Color spots;                       // pools of light below rows of spotlights
     float daylight = 1, spotlight = 1; // how strong the sun and these are
     float spotGap = 2.45f;             // metres between the rows, of which one hangs over the centre
-    Vec3 center; // of the lane's surface: lamps hang over it, floors mirror at its height
+    Vec3 center; // of the lane's surface, set by HallLight: lamps hang over it, floors mirror at its height
     float lampHeight = 3.2f;
     // How bright the picture is, how much bright spots glow in it, and how dark its corners are.
     float exposure = 0.95f, bloom = 0.12f, vignette = 0.55f;

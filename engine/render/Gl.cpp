@@ -61,16 +61,13 @@ void Switch(GLenum feature, bool isOn) {
         glDisable(feature);
 }
 
-static std::vector<void (*)()>& Endings() {
-    static std::vector<void (*)()> endings;
-    return endings;
-}
+static std::vector<void (*)()> endings;
 
-void AtContextEnd(void (*end)()) { Endings().push_back(end); }
+void AtContextEnd(void (*end)()) { endings.push_back(end); }
 
 void EndContext() {
-    for (auto* end : Endings()) end();
-    Endings().clear();
+    for (auto* end : endings) end();
+    endings.clear();
 }
 
 }

@@ -22,6 +22,7 @@ public:
     Program& operator=(const Program&) = delete;
     ~Program();
     void Use() const { glUseProgram(name); }
+    // One that the shaders don't use is -1: setting that does nothing.
     GLint operator[](const char* uniform) const { return glGetUniformLocation(name, uniform); }
     // Gives a uniform block the buffer that is bound at this place.
     void BindBlock(const char* block, GLuint place) const;
@@ -33,8 +34,8 @@ private:
 void Set(GLint uniform, const Matrix& matrix);
 void Switch(GLenum feature, bool isOn); // glEnable or glDisable
 
-void AtContextEnd(void (*end)());
-void EndContext(); // called by the window, while OpenGL still works
+void AtContextEnd(void (*end)()); // calls it once, before the window's context ends
+void EndContext();                // for the window: calls all of these
 
 // The only T: programs, shared buffers and the like. Made on the first call; ends with the window's context.
 template <class T> T& Shared() {

@@ -12,15 +12,11 @@ GpuMesh::GpuMesh(MeshData data)
     : pending(std::move(data)), indexCount(std::uint32_t(pending.indices.size())) {
     for (std::uint32_t index : pending.indices)
         if (index >= pending.vertices.size()) throw Fault("a mesh refers to a vertex that it doesn't have");
-    if (pending.vertices.empty()) return;
-    Vec3 low = pending.vertices[0].position, high = low;
-    for (const MeshVertex& v : pending.vertices) {
-        low = {std::min(low.x, v.position.x), std::min(low.y, v.position.y), std::min(low.z, v.position.z)};
-        high = {std::max(high.x, v.position.x), std::max(high.y, v.position.y),
-                std::max(high.z, v.position.z)};
-    }
-    center = (low + high) * 0.5f;
-    halfSize = (high - low) * 0.5f;
+    Bounds bounds;
+    for (const MeshVertex& v : pending.vertices) bounds.Add(v.position);
+    if (bounds.IsEmpty()) return;
+    center = (bounds.low + bounds.high) * 0.5f;
+    halfSize = (bounds.high - bounds.low) * 0.5f;
 }
 
 GpuMesh::~GpuMesh() {
@@ -44,7 +40,7 @@ void MeshInstances::Fill(std::span<const MeshInstance> instances) {
     glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(instances.size_bytes()), instances.data(), GL_STREAM_DRAW);
 }
 
-// The vertex array then knows all attributes that the shaders read, but for the places of the instances.
+// Attributes are numbered as in LitShader.cpp. Draw adds those of the instances.
 void GpuMesh::Upload() {
     glGenVertexArrays(1, &vertexArray);
     glGenBuffers(2, buffers);

@@ -46,7 +46,8 @@ private:
 
     MeshData pending; // until it is on the card
     Vec3 center, halfSize;
-    std::uint32_t vertexArray = 0, buffers[2] = {}; // OpenGL's names, or 0
+    std::uint32_t vertexArray = 0,
+                  buffers[2] = {}; // OpenGL's names, or 0; buffers of vertices and of indices
     std::uint32_t indexCount;
 };
 

@@ -24,12 +24,12 @@ namespace {
 template <class T> using Shelf = std::map<std::string, std::shared_ptr<T>, std::less<>>;
 
 struct Library {
-    Shelf<Texture> textures[4]; // by repeat and mipmaps
+    Shelf<Texture> textures[4]; // by repeat and mipmaps; all are smooth
     Shelf<GpuMesh> meshes;
     Shelf<Material> materials;
     bool hasReadMaterials = false;
     bool loadsInBackground = false;
-    std::optional<BlockFormat> packing; // that the graphics card can draw; only looked for with the above
+    std::optional<BlockFormat> packing; // what the graphics card can draw; only known while that is true
     std::vector<std::shared_ptr<Texture>> kept; // for as long as there are graphics
     // A frame later, when the scene's objects are gone.
     Connection unloaded = Scene::Unloaded().Add([](Scene&) { MainThread::Post(ReleaseUnused); });
@@ -67,7 +67,7 @@ ImageData MakeImage(std::string_view name) {
 // One that is read on any thread, and then given to its texture on the main thread.
 struct Picture {
     std::string name;
-    std::optional<BlockFormat> packing; // the one that it may have
+    std::optional<BlockFormat> packing; // in which it may be packed
     ImageData pixels = {};
     std::optional<BlockImage> blocks = {}; // if it was packed before, in place of the pixels
 
@@ -150,8 +150,9 @@ bool ArePicturesHere() { return coming.empty(); }
 
 void AwaitPictures(double seconds) {
     const auto until = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
-    const auto areAllSurfaces = [] { return std::ranges::all_of(coming, &ComingPicture::isSurface); };
-    while (!areAllSurfaces() && coming.front().picture.wait_until(until) == std::future_status::ready)
+    const auto isOneOfCanvas = [] { return !std::ranges::all_of(coming, &ComingPicture::isSurface); };
+    // They come in their order, so the first one is awaited, whatever it is for.
+    while (isOneOfCanvas() && coming.front().picture.wait_until(until) == std::future_status::ready)
         ShowThoseThatCame();
 }
 

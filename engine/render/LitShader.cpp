@@ -1,4 +1,5 @@
 #include "engine/render/LitShader.h"
+#include "engine/base/Concat.h"
 #include "engine/math/Vectors.h"
 #include "engine/render/Cost.h"
 #include "engine/render/Environment.h"
@@ -26,6 +27,7 @@ void main() {
 
 namespace {
 
+// GpuMesh.cpp fills the attributes by their numbers.
 constexpr const char* kLitVertexShader = R"(
 layout(location = 0) in vec3 aPosition;
 layout(location = 1) in vec3 aNormal;
@@ -78,6 +80,7 @@ vec3 Hall(vec3 from, vec3 way, float rough) {
     return light;
 })";
 
+static_assert(LitProgram::kOccluders == 256); // as below
 constexpr const char* kLitFragmentShader = R"(
 in vec3 vPosition, vNormal, vShadow, vLocal;
 in vec2 vUv;
@@ -219,12 +222,6 @@ void main() {
 
 void SetColor(GLint uniform, const Color& c) { glUniform3f(uniform, c.r, c.g, c.b); }
 
-std::string Join(std::initializer_list<const char*> parts) {
-    std::string all;
-    for (const char* part : parts) all += part;
-    return all;
-}
-
 }
 
 HallUniforms::HallUniforms(const gl::Program& program)
@@ -241,7 +238,7 @@ void HallUniforms::Set(const Environment& e) const {
 }
 
 LitProgram::LitProgram(const char* defines)
-    : program(kLitVertexShader, Join({defines, kHall, kFilmCurve, kLitFragmentShader}).c_str()) {
+    : program(kLitVertexShader, Concat(defines, kHall, kFilmCurve, kLitFragmentShader).c_str()) {
     program.Use();
     glUniform1i(program["uPicture"], kPictureUnit);
     glUniform1i(program["uShadowMap"], kShadowUnit);
@@ -265,7 +262,7 @@ const LitProgram& LitProgram::For(const Material& material) {
 
 ShadowProgram::ShadowProgram() : program(kShadowVertexShader, "void main() {}") {}
 
-HallProgram::HallProgram() : program(kWholeTarget, Join({kHall, kFilmCurve, kHallFragmentShader}).c_str()) {}
+HallProgram::HallProgram() : program(kWholeTarget, Concat(kHall, kFilmCurve, kHallFragmentShader).c_str()) {}
 
 namespace {
 struct EmptyArray { // of vertices: the shader makes them up, but OpenGL wants an array

@@ -3,7 +3,7 @@
 #pragma once
 #include "engine/render/Gl.h"
 
-#include <string>
+#include <cstddef>
 
 namespace engine {
 

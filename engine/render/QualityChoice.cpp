@@ -28,7 +28,7 @@ DrawTimer::DrawTimer() {
 }
 
 DrawTimer::~DrawTimer() {
-    if (queries[0]) glDeleteQueries(GLsizei(queries.size()), queries.data());
+    if (HasClock()) glDeleteQueries(GLsizei(queries.size()), queries.data());
 }
 
 void DrawTimer::Begin() {

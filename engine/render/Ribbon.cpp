@@ -5,6 +5,15 @@
 
 namespace engine {
 
+// So far along the band, in metres and as a part of its points.
+static Color ColorAt(const RibbonLook& look, float along, float length, float part) {
+    // Seen by eyes, light that fades evenly is gone too early.
+    Color color = Lerp(look.startColor, look.endColor, part * (2 - part));
+    if (along < look.fadeIn) color.a *= along / look.fadeIn;
+    if (length - along < look.fadeOut) color.a *= std::max(length - along, 0.f) / look.fadeOut;
+    return color;
+}
+
 // A band has one quad for each stretch between two points. Both quads at a point share its edge: two
 // vertices, across the band's way.
 void DrawRibbon(Batch& quads, Material& material, std::span<const Vec3> points, const RibbonLook& look,
@@ -31,17 +40,13 @@ void DrawRibbon(Batch& quads, Material& material, std::span<const Vec3> points, 
         if (i > 0) along += (points[i] - points[i - 1]).Length();
 
         const float part = float(i) / float(count), half = Lerp(look.startWidth, look.endWidth, part) / 2;
-        // Seen by eyes, light that fades evenly is gone too early.
-        Color color = Lerp(look.startColor, look.endColor, part * (2 - part));
-        if (along < look.fadeIn) color.a *= along / look.fadeIn;
-        if (length - along < look.fadeOut) color.a *= std::max(length - along, 0.f) / look.fadeOut;
-
-        BatchVertex edge[2] = {*vertex, *vertex}; // for their kind
+        const std::uint32_t color = PackColor(ColorAt(look, along, length, part) * material.tint);
+        BatchVertex edge[2] = {*vertex, *vertex}; // of the kind that the batch has given it
         for (int side : {0, 1}) {
             edge[side].position = points[i] + across * (side ? half : -half);
             edge[side].uv = {along * repeatsPerMetre + material.textureOffset.x,
                              float(side) * material.textureScale.y + material.textureOffset.y};
-            edge[side].color = PackColor(color * material.tint);
+            edge[side].color = color;
             edge[side].glow = std::uint8_t(material.glow * 255);
         }
         if (i > 0) {

@@ -43,16 +43,6 @@ Box3 BoxOf(const GpuMesh& mesh, const Matrix& place) {
     return {place.Point(mesh.Center()), {reach(0), reach(1), reach(2)}};
 }
 
-// A box around points.
-struct Bounds {
-    Vec3 low{1e9f, 1e9f, 1e9f}, high{-1e9f, -1e9f, -1e9f};
-    bool IsEmpty() const { return low.x > high.x; }
-    void Add(Vec3 p) {
-        low = {std::min(low.x, p.x), std::min(low.y, p.y), std::min(low.z, p.z)};
-        high = {std::max(high.x, p.x), std::max(high.y, p.y), std::max(high.z, p.z)};
-    }
-};
-
 bool TurnsInsideOut(const Matrix& place) {
     const Vec3 x{place.m[0], place.m[1], place.m[2]}, y{place.m[4], place.m[5], place.m[6]},
         z{place.m[8], place.m[9], place.m[10]};
@@ -103,7 +93,7 @@ public:
         if (HasGraphics()) glDeleteBuffers(1, &buffer);
     }
     void Fill(std::vector<Vec4>& occluders) {
-        occluders.resize(LitProgram::kOccluders);
+        occluders.resize(LitProgram::kOccluders); // the shader's array always has so many
         glBindBufferBase(GL_UNIFORM_BUFFER, LitProgram::kOccluderBlock, buffer);
         glBufferData(GL_UNIFORM_BUFFER, GLsizeiptr(occluders.size() * sizeof(Vec4)), occluders.data(),
                      GL_STREAM_DRAW);
@@ -183,7 +173,12 @@ struct SceneRenderer::Resources {
         }
     };
     std::vector<Seen> order;
-    std::vector<std::pair<GpuMesh*, const MeshItem*>> casters;
+    struct Caster { // of a shadow
+        GpuMesh* mesh;
+        const MeshItem* item;
+        auto operator<=>(const Caster&) const = default;
+    };
+    std::vector<Caster> casters;
     std::vector<Vec4> occluders;          // spheres: place and radius
     std::vector<MeshInstance> nearToItem; // by item: its occluders alone
     std::vector<MeshInstance> places;
@@ -194,6 +189,7 @@ struct SceneRenderer::Frame {
     const Environment& environment;
     std::span<const MeshItem> items;
     bool hall;
+    bool drawsLight;                // into targets of its own, so that bright spots can glow
     RenderTarget* mirror = nullptr; // if a floor mirrors
     Matrix toShadow;                // from the world to the shadow map
     Vec2 shadowBlur;
@@ -208,7 +204,7 @@ void SceneRenderer::Draw(RenderTarget& target, const Viewpoint& from, const Envi
                          std::span<const MeshItem> items, bool hall, Batch* effects) {
     if (!HasGraphics()) return;
     if (!resources) resources = std::make_unique<Resources>(quality);
-    Frame frame{from, environment, items, hall};
+    Frame frame{from, environment, items, hall, quality.bloom && gl::CanDrawLight()};
     Targets& targets = TargetsFor(target.Width(), target.Height(), hall);
     DrawShadows(frame);
     FindOccluders(frame);
@@ -216,9 +212,7 @@ void SceneRenderer::Draw(RenderTarget& target, const Viewpoint& from, const Envi
         std::ranges::any_of(items, [](const MeshItem& item) { return item.material->mirrors; });
     if (reflects && quality.mirrorScale > 0) DrawMirror(frame, targets);
 
-    // The light goes into a target of its own first, so that bright spots can glow.
-    const bool drawsLight = quality.bloom && gl::CanDrawLight();
-    if (!drawsLight) {
+    if (!frame.drawsLight) {
         target.ClearDepth();
         DrawView(frame, target, false);
         if (effects) effects->Draw(target);
@@ -228,7 +222,7 @@ void SceneRenderer::Draw(RenderTarget& target, const Viewpoint& from, const Envi
         targets.light = std::make_unique<RenderTarget>(
             target.Width(), target.Height(),
             RenderTarget::Options{.samples = quality.samples, .light = true, .opaque = hall});
-        targets.toneMap = std::make_unique<ToneMap>(target.Width(), target.Height(), quality.bloom);
+        targets.toneMap = std::make_unique<ToneMap>(target.Width(), target.Height());
     }
     targets.light->Clear({0, 0, 0, 0});
     DrawView(frame, *targets.light, false);
@@ -270,7 +264,7 @@ void SceneRenderer::DrawShadows(Frame& frame) {
     Bounds bounds;
     for (const MeshItem& item : frame.items) {
         if (!item.castsShadow) continue;
-        casters.emplace_back(SimpleMesh(item), &item);
+        casters.push_back({SimpleMesh(item), &item});
         const Box3 box = BoxOf(*item.mesh, item.place);
         for (float x : {-box.half.x, box.half.x})
             for (float y : {-box.half.y, box.half.y})
@@ -307,13 +301,13 @@ void SceneRenderer::DrawCasters(const Frame& frame) {
     std::ranges::sort(casters); // by mesh: all places of one are drawn with one call
     auto& places = resources->places;
     places.resize(casters.size());
-    for (std::size_t i = 0; i < casters.size(); i++) places[i].SetPlace(casters[i].second->place);
+    for (std::size_t i = 0; i < casters.size(); i++) places[i].SetPlace(casters[i].item->place);
     resources->instances.Fill(places);
     std::size_t first = 0;
     while (first < casters.size()) {
-        GpuMesh* mesh = casters[first].first;
+        GpuMesh* mesh = casters[first].mesh;
         std::size_t end = first + 1;
-        while (end < casters.size() && casters[end].first == mesh) end++;
+        while (end < casters.size() && casters[end].mesh == mesh) end++;
         mesh->Draw(resources->instances, first, end - first);
         first = end;
     }
@@ -322,8 +316,29 @@ void SceneRenderer::DrawCasters(const Frame& frame) {
 
 // ---- occluders: small things darken what is near them, as a sphere at their foot
 
+static constexpr float kSmall = 0.5f; // metres from a thing's middle to its end
+static Vec3 PlaceOf(const Vec4& occluder) { return {occluder.x, occluder.y, occluder.z}; }
+
+// Gives the item the numbers of those near to it, the nearest to the viewer first, as long as it has room.
+static void AddNearOccluders(MeshInstance& instance, const MeshItem& item, std::span<const Vec4> occluders) {
+    const Box3 box = BoxOf(*item.mesh, item.place);
+    const bool isSmall = box.half.Length() < kSmall;
+    auto free = instance.occluders.begin();
+    for (std::size_t number = 1; number < occluders.size() && free != instance.occluders.end(); number++) {
+        const Vec3 way = PlaceOf(occluders[number]) - box.center;
+        const float radius = occluders[number].w;
+        const Vec3 gap{std::max(std::abs(way.x) - box.half.x, 0.f),
+                       std::max(std::abs(way.y) - box.half.y, 0.f),
+                       std::max(std::abs(way.z) - box.half.z, 0.f)};
+        const bool isItself = isSmall && way.Length() < radius * 2;
+        const bool isNear = gap.Length() <= radius * 6;
+        if (isItself || !isNear) continue;
+        *free = std::uint8_t(number);
+        ++free;
+    }
+}
+
 void SceneRenderer::FindOccluders(const Frame& frame) {
-    constexpr float kSmall = 0.5f; // metres from a thing's middle to its end
     auto& occluders = resources->occluders;
     occluders.clear();
     for (const MeshItem& item : frame.items) {
@@ -334,33 +349,15 @@ void SceneRenderer::FindOccluders(const Frame& frame) {
         if (radius > 0.01f && box.half.Length() < kSmall)
             occluders.push_back({box.center.x, box.center.y - box.half.y + height, box.center.z, radius});
     }
-    const auto placeOf = [](const Vec4& o) { return Vec3{o.x, o.y, o.z}; };
     std::ranges::sort(occluders, {},
-                      [&](const Vec4& o) { return (placeOf(o) - frame.from.position).Length(); });
+                      [&](const Vec4& o) { return (PlaceOf(o) - frame.from.position).Length(); });
     occluders.insert(occluders.begin(), Vec4{}); // number 0 is none
+    if (occluders.size() > LitProgram::kOccluders) occluders.resize(LitProgram::kOccluders);
 
-    // Each item gets those near to it, the nearest to the viewer first, as long as it has room.
-    const std::size_t count = std::min(occluders.size(), LitProgram::kOccluders);
     auto& nearToItem = resources->nearToItem;
     nearToItem.assign(frame.items.size(), {});
-    for (std::size_t i = 0; i < nearToItem.size(); i++) {
-        const MeshItem& item = frame.items[i];
-        const Box3 box = BoxOf(*item.mesh, item.place);
-        const bool isSmall = box.half.Length() < kSmall;
-        auto free = nearToItem[i].occluders.begin();
-        for (std::size_t number = 1; number < count && free != nearToItem[i].occluders.end(); number++) {
-            const Vec3 way = placeOf(occluders[number]) - box.center;
-            const float radius = occluders[number].w;
-            const Vec3 gap{std::max(std::abs(way.x) - box.half.x, 0.f),
-                           std::max(std::abs(way.y) - box.half.y, 0.f),
-                           std::max(std::abs(way.z) - box.half.z, 0.f)};
-            const bool isItself = isSmall && way.Length() < radius * 2;
-            const bool isNear = gap.Length() <= radius * 6;
-            if (isItself || !isNear) continue;
-            *free = std::uint8_t(number);
-            ++free;
-        }
-    }
+    for (std::size_t i = 0; i < nearToItem.size(); i++)
+        AddNearOccluders(nearToItem[i], frame.items[i], occluders);
     resources->block.Fill(occluders);
 }
 
@@ -391,10 +388,9 @@ struct SceneRenderer::View {
 
 void SceneRenderer::DrawMirror(Frame& frame, Targets& targets) {
     if (!targets.mirror) {
-        const bool drawsLight = quality.bloom && gl::CanDrawLight();
         targets.mirror = std::make_unique<RenderTarget>(
             int(float(targets.width) * quality.mirrorScale), int(float(targets.height) * quality.mirrorScale),
-            RenderTarget::Options{.light = drawsLight, .opaque = true, .mipmaps = true});
+            RenderTarget::Options{.light = frame.drawsLight, .opaque = true, .mipmaps = true});
     }
     targets.mirror->Clear({0, 0, 0, 0});
     DrawView(frame, *targets.mirror, true);

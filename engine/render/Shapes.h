@@ -12,7 +12,7 @@ namespace engine {
 MeshData Lathe(std::span<const Vec2> profile, int segments);
 // The direction outwards at one of its points, of length 1.
 Vec2 ProfileNormal(std::span<const Vec2> profile, int point);
-// Points on a smooth curve through these, with `steps` from each to the next.
+// Points on a smooth curve through these, of which there is one at least, with `steps` from each to the next.
 std::vector<Vec2> SmoothProfile(std::span<const Vec2> points, int steps);
 MeshData Sphere(float radius, int segments = 48);
 // u and v count metres of the surface, so that a texture keeps its scale.

@@ -13,14 +13,15 @@ Texture::Texture(ImageData image, Options options) : width(0), height(0), option
 }
 
 void Texture::SetImage(ImageData image) {
+    const bool isSound = image.width > 0 && image.height > 0 &&
+                         image.pixels.size() == std::size_t(image.width) * image.height * 4;
+    if (!isSound) throw Fault("a texture needs as many pixels as its size says");
     DeleteFromCard();
     width = image.width;
     height = image.height;
     pending = std::move(image.pixels);
     pendingBlocks = {};
     needsMipmaps = options.mipmaps;
-    if (width <= 0 || height <= 0 || pending.size() != std::size_t(width) * height * 4)
-        throw Fault("a texture needs as many pixels as its size says");
 }
 
 void Texture::SetImage(BlockImage image) {
@@ -40,7 +41,8 @@ Texture::~Texture() { DeleteFromCard(); }
 
 void Texture::DeleteFromCard() {
     if (!name) return;
-    renderCost.textureBytes -= std::exchange(cardBytes, 0);
+    renderCost.textureBytes -= cardBytes;
+    cardBytes = 0;
     if (HasGraphics()) glDeleteTextures(1, &name);
     name = 0;
 }
@@ -107,8 +109,8 @@ void Texture::UploadBlocks() {
         const auto& blocks = pendingBlocks.levels[std::size_t(level)];
         glCompressedTexImage2D(GL_TEXTURE_2D, level, kind, w, h, 0, GLsizei(blocks.size()), blocks.data());
         cardBytes += std::int64_t(blocks.size());
-        w = std::max(1, w / 2);
-        h = std::max(1, h / 2);
+        w = HalfSide(w);
+        h = HalfSide(h);
     }
     pendingBlocks = {};
 }

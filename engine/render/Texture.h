@@ -30,10 +30,10 @@ public:
 
     int Width() const { return width; }
     int Height() const { return height; }
-    // Replaces the pixels of a rectangle, which follow each other row by row.
+    // For one made empty: replaces the pixels of a rectangle, which follow each other row by row.
     void Update(int x, int y, int width, int height, const std::uint8_t* pixels);
 
-    // From now on, it is another picture of any size, wherever it is shown.
+    // For one made of an image: from now on it is another picture of any size, wherever it is shown.
     void SetImage(ImageData image);
     void SetImage(BlockImage image); // of the format that PackedPictures::Format tells
 
@@ -55,8 +55,8 @@ private:
     std::vector<std::uint8_t> pending; // the pixels, until they are on the card
     BlockImage pendingBlocks;          // or these
     std::uint32_t name = 0;            // OpenGL's; 0 until it is there
-    std::int64_t cardBytes = 0;
-    bool needsMipmaps = false; // they are made anew when it is bound
+    std::int64_t cardBytes = 0;        // that it takes there
+    bool needsMipmaps = false;         // they are made anew when it is bound
 };
 
 }

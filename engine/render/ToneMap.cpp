@@ -1,4 +1,5 @@
 #include "engine/render/ToneMap.h"
+#include "engine/base/Concat.h"
 #include "engine/render/Environment.h"
 #include "engine/render/LitShader.h"
 #include "engine/render/RenderTarget.h"
@@ -60,7 +61,7 @@ void main() {
 })";
 
 struct Shrink {
-    gl::Program program{kWholeTarget, (std::string(kFilmCurve) + kShrinkShader).c_str()};
+    gl::Program program{kWholeTarget, Concat(kFilmCurve, kShrinkShader).c_str()};
     GLint pixel = program["uPixel"], first = program["uFirst"];
 };
 struct Spread {
@@ -68,7 +69,7 @@ struct Spread {
     GLint pixel = program["uPixel"];
 };
 struct LastPass {
-    gl::Program program{kWholeTarget, (std::string(kFilmCurve) + kScreenShader).c_str()};
+    gl::Program program{kWholeTarget, Concat(kFilmCurve, kScreenShader).c_str()};
     GLint look = program["uLook"];
     LastPass() {
         program.Use();
@@ -82,9 +83,8 @@ void SetPixel(GLint uniform, const RenderTarget& target) {
 
 }
 
-ToneMap::ToneMap(int width, int height, bool glows) {
+ToneMap::ToneMap(int width, int height) {
     constexpr int kMostHalves = 6, kSmallest = 8; // pixels
-    if (!glows) return;
     for (int i = 0; i < kMostHalves && std::min(width, height) > kSmallest; i++) {
         width /= 2;
         height /= 2;
@@ -103,7 +103,7 @@ void ToneMap::DrawGlow(RenderTarget& light) {
         half->Begin();
         from->Picture().Bind();
         SetPixel(shrink.pixel, *from);
-        glUniform1f(shrink.first, from == &light);
+        glUniform1f(shrink.first, from == &light ? 1 : 0);
         DrawWholeTarget();
         from = half.get();
     }

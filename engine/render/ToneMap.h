@@ -11,7 +11,7 @@ struct Environment;
 
 class ToneMap {
 public:
-    ToneMap(int width, int height, bool glows);
+    ToneMap(int width, int height);
     ~ToneMap();
     // `isOver`: what the screen holds is seen where the light has no alpha.
     void Draw(RenderTarget& light, RenderTarget& screen, const Environment& environment, bool isOver);
@@ -20,7 +20,7 @@ private:
     void DrawGlow(RenderTarget& light);
 
     // Copies of the light, each half as wide as the one before. Adding them up again, from the smallest on,
-    // spreads it: the first one is the glow then. Empty without any.
+    // spreads it: the first one is the glow then. Tiny pictures have none.
     std::vector<std::unique_ptr<RenderTarget>> halves;
 };
 

@@ -17,24 +17,18 @@ void Trail::VisitFields(FieldVisitor& visitor) {
 void Trail::OnEnable() {
     Renderer::OnEnable();
     points.clear();
-    times.clear();
 }
 
 void Trail::OnLateUpdate() {
     const Vec3 here = Owner().Position();
     const double now = Clock::GameTime();
-    if (points.empty() || (here - points.back()).Length() >= step) {
-        points.push_back(here);
-        times.push_back(now);
-    }
-    const auto tooOld = std::ranges::upper_bound(times, now - seconds) - times.begin(); // so many
-    points.erase(points.begin(), points.begin() + tooOld);
-    times.erase(times.begin(), times.begin() + tooOld);
+    if (points.empty() || (here - points.back().place).Length() >= step) points.push_back({here, now});
+    std::erase_if(points, [&](const Point& point) { return point.time <= now - seconds; });
 }
 
 void Trail::Show(const Viewpoint& from, std::vector<MeshItem>&, Batch& quads) {
     drawn.assign(1, Owner().Position());
-    drawn.insert(drawn.end(), points.rbegin(), points.rend());
+    for (std::size_t i = points.size(); i-- > 0;) drawn.push_back(points[i].place);
     DrawRibbon(quads, *SharedMaterial(), drawn, look, from.position);
 }
 

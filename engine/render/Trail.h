@@ -18,9 +18,12 @@ public:
     COMPONENT_FIELDS()
 
 private:
-    std::vector<Vec3> points;  // the newest last
-    std::vector<double> times; // when the object was at each of them
-    std::vector<Vec3> drawn;   // kept between frames
+    struct Point {
+        Vec3 place;
+        double time; // when the object was there
+    };
+    std::vector<Point> points; // the newest last
+    std::vector<Vec3> drawn;   // kept so that drawing allocates nothing
 };
 
 }
