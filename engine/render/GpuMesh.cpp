@@ -19,6 +19,14 @@ GpuMesh::GpuMesh(MeshData data)
     halfSize = (bounds.high - bounds.low) * 0.5f;
 }
 
+Box3 GpuMesh::BoxAt(const Matrix& place) const {
+    const auto reach = [&](int row) {
+        const float* m = place.m + row;
+        return std::abs(m[0]) * halfSize.x + std::abs(m[4]) * halfSize.y + std::abs(m[8]) * halfSize.z;
+    };
+    return {place.Point(center), {reach(0), reach(1), reach(2)}};
+}
+
 GpuMesh::~GpuMesh() {
     if (!vertexArray || !HasGraphics()) return;
     glDeleteVertexArrays(1, &vertexArray);

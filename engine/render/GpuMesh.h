@@ -29,6 +29,10 @@ private:
     std::uint32_t buffer = 0;
 };
 
+struct Box3 {
+    Vec3 center, half;
+};
+
 class GpuMesh {
 public:
     explicit GpuMesh(MeshData data);
@@ -36,9 +40,8 @@ public:
     GpuMesh(const GpuMesh&) = delete;
     GpuMesh& operator=(const GpuMesh&) = delete;
 
-    // The box around all vertices.
-    Vec3 Center() const { return center; }
-    Vec3 HalfSize() const { return halfSize; }
+    Vec3 Center() const { return center; } // of the box around all vertices
+    Box3 BoxAt(const Matrix& place) const; // around it, when it stands there
     void Draw(const MeshInstances& instances, std::size_t first, std::size_t count); // these of them
 
 private:

@@ -1,11 +1,11 @@
 #include "engine/render/SceneRenderer.h"
 #include "engine/render/Batch.h"
-#include "engine/render/Cost.h"
 #include "engine/render/Environment.h"
-#include "engine/render/GpuMesh.h"
 #include "engine/render/LitShader.h"
 #include "engine/render/Material.h"
+#include "engine/render/Occluders.h"
 #include "engine/render/RenderTarget.h"
+#include "engine/render/ShadowMap.h"
 #include "engine/render/Texture.h"
 #include "engine/render/ToneMap.h"
 #include "engine/render/Window.h"
@@ -19,6 +19,11 @@ std::span<const char* const> NamesOf(Reflection) {
     return kNames;
 }
 
+GpuMesh* MeshItem::SimpleMesh(bool isRough) const {
+    if (isRough && rough) return rough;
+    return coarse ? coarse : mesh;
+}
+
 Matrix Viewpoint::ToClip(float aspect) const {
     const float scale = 1 / std::tan(ToRadians(lens) / 2), depth = farPlane - nearPlane;
     const Matrix project{{scale / aspect, 0, 0, 0, 0, scale, 0, 0, 0, 0, (farPlane + nearPlane) / depth, 1, 0,
@@ -29,19 +34,6 @@ Matrix Viewpoint::ToClip(float aspect) const {
 // ---- geometry
 
 namespace {
-
-struct Box3 {
-    Vec3 center, half;
-};
-
-Box3 BoxOf(const GpuMesh& mesh, const Matrix& place) {
-    const float* m = place.m;
-    const Vec3 half = mesh.HalfSize();
-    const auto reach = [&](int row) {
-        return std::abs(m[row]) * half.x + std::abs(m[row + 4]) * half.y + std::abs(m[row + 8]) * half.z;
-    };
-    return {place.Point(mesh.Center()), {reach(0), reach(1), reach(2)}};
-}
 
 bool TurnsInsideOut(const Matrix& place) {
     const Vec3 x{place.m[0], place.m[1], place.m[2]}, y{place.m[4], place.m[5], place.m[6]},
@@ -83,66 +75,6 @@ bool IsSeen(const Box3& box, const Matrix& toClip) {
     return true;
 }
 
-// ---- what is kept on the graphics card
-
-class OccluderBlock {
-public:
-    OccluderBlock() { glGenBuffers(1, &buffer); }
-    OccluderBlock(const OccluderBlock&) = delete;
-    ~OccluderBlock() {
-        if (HasGraphics()) glDeleteBuffers(1, &buffer);
-    }
-    void Fill(std::vector<Vec4>& occluders) {
-        occluders.resize(LitProgram::kOccluders); // the shader's array always has so many
-        glBindBufferBase(GL_UNIFORM_BUFFER, LitProgram::kOccluderBlock, buffer);
-        glBufferData(GL_UNIFORM_BUFFER, GLsizeiptr(occluders.size() * sizeof(Vec4)), occluders.data(),
-                     GL_STREAM_DRAW);
-    }
-
-private:
-    GLuint buffer = 0;
-};
-
-class ShadowMap {
-public:
-    explicit ShadowMap(int size) : size(size) {
-        glGenTextures(1, &texture);
-        glBindTexture(GL_TEXTURE_2D, texture);
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT24, size, size, 0, GL_DEPTH_COMPONENT,
-                     GL_UNSIGNED_INT, nullptr);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
-        for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
-            glTexParameteri(GL_TEXTURE_2D, filter, GL_LINEAR);
-        for (GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
-            glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
-        renderCost.targetBytes += Bytes();
-        glGenFramebuffers(1, &frame);
-        glBindFramebuffer(GL_FRAMEBUFFER, frame);
-        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, texture, 0);
-        const GLenum none = GL_NONE;
-        glDrawBuffers(1, &none);
-        glReadBuffer(GL_NONE);
-    }
-    ShadowMap(const ShadowMap&) = delete;
-    ~ShadowMap() {
-        renderCost.targetBytes -= Bytes();
-        if (!HasGraphics()) return;
-        glDeleteTextures(1, &texture);
-        glDeleteFramebuffers(1, &frame);
-    }
-    void Begin() {
-        glBindFramebuffer(GL_FRAMEBUFFER, frame);
-        glViewport(0, 0, size, size);
-        glClear(GL_DEPTH_BUFFER_BIT);
-    }
-    void Bind() { glBindTexture(GL_TEXTURE_2D, texture); }
-
-private:
-    std::int64_t Bytes() const { return std::int64_t(size) * size * 4; }
-    int size;
-    GLuint texture = 0, frame = 0;
-};
-
 }
 
 struct SceneRenderer::Targets {
@@ -160,7 +92,7 @@ struct SceneRenderer::Resources {
     std::vector<std::unique_ptr<Targets>> targets;
     std::int64_t uses = 0;
     MeshInstances instances;
-    OccluderBlock block;
+    Occluders occluders;
 
     // ---- lists of a frame or view, kept so that drawing allocates nothing
     struct Seen {
@@ -173,14 +105,6 @@ struct SceneRenderer::Resources {
         }
     };
     std::vector<Seen> order;
-    struct Caster { // of a shadow
-        GpuMesh* mesh;
-        const MeshItem* item;
-        auto operator<=>(const Caster&) const = default;
-    };
-    std::vector<Caster> casters;
-    std::vector<Vec4> occluders;          // spheres: place and radius
-    std::vector<MeshInstance> nearToItem; // by item: its occluders alone
     std::vector<MeshInstance> places;
 };
 
@@ -191,8 +115,7 @@ struct SceneRenderer::Frame {
     bool hall;
     bool drawsLight;                // into targets of its own, so that bright spots can glow
     RenderTarget* mirror = nullptr; // if a floor mirrors
-    Matrix toShadow;                // from the world to the shadow map
-    Vec2 shadowBlur;
+    ShadowMap::View shadows;
 };
 
 // ---- a picture
@@ -206,8 +129,8 @@ void SceneRenderer::Draw(RenderTarget& target, const Viewpoint& from, const Envi
     if (!resources) resources = std::make_unique<Resources>(quality);
     Frame frame{from, environment, items, hall, quality.bloom && gl::CanDrawLight()};
     Targets& targets = TargetsFor(target.Width(), target.Height(), hall);
-    DrawShadows(frame);
-    FindOccluders(frame);
+    frame.shadows = resources->shadows.Draw(items, environment.toSun, quality.rough);
+    resources->occluders.Find(items, from.position);
     const bool reflects =
         std::ranges::any_of(items, [](const MeshItem& item) { return item.material->mirrors; });
     if (reflects && quality.mirrorScale > 0) DrawMirror(frame, targets);
@@ -245,120 +168,6 @@ SceneRenderer::Targets& SceneRenderer::TargetsFor(int width, int height, bool ha
     resources->uses++;
     (*found)->lastUse = resources->uses;
     return **found;
-}
-
-// For shadows and mirrors.
-GpuMesh* SceneRenderer::SimpleMesh(const MeshItem& item) const {
-    if (quality.rough && item.rough) return item.rough;
-    return item.coarse ? item.coarse : item.mesh;
-}
-
-// ---- shadows
-
-void SceneRenderer::DrawShadows(Frame& frame) {
-    // The map covers the boxes of all that casts shadows, seen from the sun. Its first axis follows the lane.
-    const Vec3 ray = -frame.environment.toSun.Normalized();
-    const Quat toLight = Quat::LookRotation(ray, Vec3::Forward()).Inverse();
-    auto& casters = resources->casters;
-    casters.clear();
-    Bounds bounds;
-    for (const MeshItem& item : frame.items) {
-        if (!item.castsShadow) continue;
-        casters.push_back({SimpleMesh(item), &item});
-        const Box3 box = BoxOf(*item.mesh, item.place);
-        for (float x : {-box.half.x, box.half.x})
-            for (float y : {-box.half.y, box.half.y})
-                for (float z : {-box.half.z, box.half.z}) bounds.Add(toLight * (box.center + Vec3{x, y, z}));
-    }
-    resources->shadows.Begin();
-    if (bounds.IsEmpty()) {
-        frame.toShadow = {{0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 2, 2, 0, 1}}; // everything outside: lit
-        return;
-    }
-    // Steps of a quarter metre keep shadows still while things move.
-    constexpr float kStep = 0.25f, kSoftness = 0.012f; // metres
-    const auto down = [](float v) { return (std::floor(v / kStep) - 1) * kStep; };
-    const auto up = [](float v) { return (std::ceil(v / kStep) + 1) * kStep; };
-    const Vec3 low{down(bounds.low.x), down(bounds.low.y), down(bounds.low.z)};
-    const Vec3 high{up(bounds.high.x), up(bounds.high.y), up(bounds.high.z)};
-    const Vec3 size = high - low, sum = high + low;
-    const Matrix fit{{2 / size.x, 0, 0, 0, 0, 2 / size.y, 0, 0, 0, 0, 2 / size.z, 0, -sum.x / size.x,
-                      -sum.y / size.y, -sum.z / size.z, 1}};
-    frame.toShadow = fit * Matrix::Compose({}, toLight, Vec3::One());
-    frame.shadowBlur = {kSoftness / size.x, kSoftness / size.y};
-    DrawCasters(frame);
-}
-
-void SceneRenderer::DrawCasters(const Frame& frame) {
-    const auto& shader = gl::Shared<ShadowProgram>();
-    shader.program.Use();
-    gl::Set(shader.toClip, frame.toShadow);
-    glEnable(GL_DEPTH_TEST);
-    glDisable(GL_CULL_FACE);
-    glEnable(GL_POLYGON_OFFSET_FILL);
-    glPolygonOffset(2.5f, 6); // so that surfaces don't lie in their own shadow
-    auto& casters = resources->casters;
-    std::ranges::sort(casters); // by mesh: all places of one are drawn with one call
-    auto& places = resources->places;
-    places.resize(casters.size());
-    for (std::size_t i = 0; i < casters.size(); i++) places[i].SetPlace(casters[i].item->place);
-    resources->instances.Fill(places);
-    std::size_t first = 0;
-    while (first < casters.size()) {
-        GpuMesh* mesh = casters[first].mesh;
-        std::size_t end = first + 1;
-        while (end < casters.size() && casters[end].mesh == mesh) end++;
-        mesh->Draw(resources->instances, first, end - first);
-        first = end;
-    }
-    glDisable(GL_POLYGON_OFFSET_FILL);
-}
-
-// ---- occluders: small things darken what is near them, as a sphere at their foot
-
-static constexpr float kSmall = 0.5f; // metres from a thing's middle to its end
-static Vec3 PlaceOf(const Vec4& occluder) { return {occluder.x, occluder.y, occluder.z}; }
-
-// Gives the item the numbers of those near to it, the nearest to the viewer first, as long as it has room.
-static void AddNearOccluders(MeshInstance& instance, const MeshItem& item, std::span<const Vec4> occluders) {
-    const Box3 box = BoxOf(*item.mesh, item.place);
-    const bool isSmall = box.half.Length() < kSmall;
-    auto free = instance.occluders.begin();
-    for (std::size_t number = 1; number < occluders.size() && free != instance.occluders.end(); number++) {
-        const Vec3 way = PlaceOf(occluders[number]) - box.center;
-        const float radius = occluders[number].w;
-        const Vec3 gap{std::max(std::abs(way.x) - box.half.x, 0.f),
-                       std::max(std::abs(way.y) - box.half.y, 0.f),
-                       std::max(std::abs(way.z) - box.half.z, 0.f)};
-        const bool isItself = isSmall && way.Length() < radius * 2;
-        const bool isNear = gap.Length() <= radius * 6;
-        if (isItself || !isNear) continue;
-        *free = std::uint8_t(number);
-        ++free;
-    }
-}
-
-void SceneRenderer::FindOccluders(const Frame& frame) {
-    auto& occluders = resources->occluders;
-    occluders.clear();
-    for (const MeshItem& item : frame.items) {
-        if (!item.castsShadow) continue;
-        const Box3 box = BoxOf(*item.mesh, item.place);
-        const float radius = std::min({box.half.x, box.half.y, box.half.z});
-        const float height = std::min(box.half.y, 1.6f * radius); // over its foot
-        if (radius > 0.01f && box.half.Length() < kSmall)
-            occluders.push_back({box.center.x, box.center.y - box.half.y + height, box.center.z, radius});
-    }
-    std::ranges::sort(occluders, {},
-                      [&](const Vec4& o) { return (PlaceOf(o) - frame.from.position).Length(); });
-    occluders.insert(occluders.begin(), Vec4{}); // number 0 is none
-    if (occluders.size() > LitProgram::kOccluders) occluders.resize(LitProgram::kOccluders);
-
-    auto& nearToItem = resources->nearToItem;
-    nearToItem.assign(frame.items.size(), {});
-    for (std::size_t i = 0; i < nearToItem.size(); i++)
-        AddNearOccluders(nearToItem[i], frame.items[i], occluders);
-    resources->block.Fill(occluders);
 }
 
 // ---- views
@@ -443,12 +252,12 @@ void SceneRenderer::PutInOrder(const View& view) {
         const bool isShown = view.isMirrored ? isInMirror : isInView;
         if (!isShown) continue;
         const Matrix place = view.PlaceOf(item);
-        const Box3 box = BoxOf(*item.mesh, place);
+        const Box3 box = item.mesh->BoxAt(place);
         if (!IsSeen(box, view.toClip)) continue;
         const float distance = (item.place.Point(item.mesh->Center()) - view.eye).Length();
         const bool isSmall = box.half.Length() * pixelsAtOneMetre < quality.coarsePixels * distance;
         GpuMesh* mesh = isSmall && item.coarse ? item.coarse : item.mesh;
-        if (view.isMirrored) mesh = SimpleMesh(item);
+        if (view.isMirrored) mesh = item.SimpleMesh(quality.rough);
         order.push_back({&item, mesh, distance, TurnsInsideOut(place) != view.isMirrored});
     }
     std::ranges::sort(order, [&](const auto& a, const auto& b) {
@@ -461,7 +270,7 @@ void SceneRenderer::PutInOrder(const View& view) {
     auto& places = resources->places;
     places.clear();
     for (const auto& seen : order) {
-        places.push_back(resources->nearToItem[std::size_t(seen.item - view.frame.items.data())]);
+        places.push_back(resources->occluders.NearTo(std::size_t(seen.item - view.frame.items.data())));
         places.back().SetPlace(view.PlaceOf(*seen.item));
     }
     resources->instances.Fill(places);
@@ -477,8 +286,8 @@ void SceneRenderer::SetScene(const View& view, const LitProgram& lit) {
     glDepthFunc(GL_LEQUAL);
     lit.hall.Set(environment);
     gl::Set(lit.toClip, view.toClip);
-    gl::Set(lit.toShadow, frame.toShadow);
-    glUniform2f(lit.shadowBlur, frame.shadowBlur.x, frame.shadowBlur.y);
+    gl::Set(lit.toShadow, frame.shadows.toMap);
+    glUniform2f(lit.shadowBlur, frame.shadows.blur.x, frame.shadows.blur.y);
     Set(lit.eye, view.eye);
     Set(lit.toSun, environment.toSun.Normalized());
     Set(lit.sun, environment.sun, environment.daylight);

@@ -31,8 +31,9 @@ struct MeshItem {
     bool castsShadow = true;
     Reflection reflection = Reflection::Shown;
     // Simpler meshes of the same size, if there are any.
-    GpuMesh* coarse = nullptr; // for shadows and mirrors, and when it is seen from afar
-    GpuMesh* rough = nullptr;  // for shadows and mirrors at low quality
+    GpuMesh* coarse = nullptr;               // for shadows and mirrors, and when it is seen from afar
+    GpuMesh* rough = nullptr;                // for shadows and mirrors at low quality
+    GpuMesh* SimpleMesh(bool isRough) const; // for shadows and mirrors
 };
 
 // Where a picture is taken from.
@@ -53,8 +54,15 @@ struct RenderQuality {
     float coarsePixels = 80;  // things that reach less far from their middle are drawn by their coarse mesh
     bool rough = false;       // shadows and mirrors have rough meshes
 
-    static RenderQuality Plain() { return {0, 1024, 0.5f, false, 200, true}; } // for old laptops and phones
-    static RenderQuality Least() { return {0, 512, 0, false, 200, true}; }     // where the processor draws
+    static RenderQuality Plain() { // for old laptops and phones
+        return {.samples = 0, .shadowSize = 1024, .bloom = false, .coarsePixels = 200, .rough = true};
+    }
+    static RenderQuality Least() { // where the processor draws
+        RenderQuality least = Plain();
+        least.shadowSize = 512;
+        least.mirrorScale = 0;
+        return least;
+    }
     bool operator==(const RenderQuality&) const = default;
 };
 
@@ -72,16 +80,12 @@ private:
     struct View;    // one way of looking at it
     struct Targets; // for pictures of one size
 
-    void DrawShadows(Frame& frame);
-    void DrawCasters(const Frame& frame);
-    void FindOccluders(const Frame& frame);
     void DrawMirror(Frame& frame, Targets& targets);
     void DrawView(const Frame& frame, RenderTarget& target, bool isMirrored);
     void PutInOrder(const View& view);
     void SetScene(const View& view, const LitProgram& lit);
     void SetMaterial(const LitProgram& lit, const Material& material);
     void DrawHall(const View& view);
-    GpuMesh* SimpleMesh(const MeshItem& item) const;
     Targets& TargetsFor(int width, int height, bool hall);
 
     RenderQuality quality;

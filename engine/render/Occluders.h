@@ -1,0 +1,27 @@
+// Small things darken what is near them, such as the floor around a pin: each as a sphere at its foot, which
+// keeps ambient light away. SceneRenderer has them found anew for each picture.
+#pragma once
+#include "engine/render/GpuMesh.h"
+
+namespace engine {
+
+struct MeshItem;
+
+class Occluders {
+public:
+    Occluders();
+    ~Occluders();
+    Occluders(const Occluders&) = delete;
+
+    // Finds them among the things of a picture, and tells the lit shader of them.
+    void Find(std::span<const MeshItem> items, Vec3 viewer);
+    // An instance without a place, which only has the occluders of that item.
+    const MeshInstance& NearTo(std::size_t item) const { return nearToItem[item]; }
+
+private:
+    std::vector<Vec4> spheres; // place and radius, from the nearest to the viewer on; number 0 is none
+    std::vector<MeshInstance> nearToItem;
+    std::uint32_t buffer = 0; // OpenGL's name
+};
+
+}
