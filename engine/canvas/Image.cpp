@@ -128,7 +128,7 @@ void Image::Draw(Painter& painter) {
     const int count = columns.count * rows.count;
     if (count == 0) return;
 
-    BatchVertex* vertex = texture ? painter.batch.Quads(*texture, count) : painter.batch.Quads(count);
+    BatchVertex* vertex = painter.batch.Quads(texture.get(), count);
     const std::uint32_t packed = painter.Pack(color);
     const bool shines = shine > 0 && shine < 1;
     const auto addCorner = [&](float x, float y, float u, float v) { // from the top left
@@ -205,7 +205,7 @@ void Image::DrawAround(Painter& painter, const Rect& place) const {
     const std::vector<float> rays = RaysBetween(arc.x, end);
     const bool hasEdges = end != arc.x && std::abs(end - arc.x) < 360;
     const int pieces = int(rays.size()) - 1, count = hasEdges ? pieces + 2 : pieces;
-    BatchVertex* vertex = texture ? painter.batch.Quads(*texture, count) : painter.batch.Quads(count);
+    BatchVertex* vertex = painter.batch.Quads(texture.get(), count);
     const std::uint32_t packed = painter.Pack(color), clear = painter.Pack({color.r, color.g, color.b, 0});
     const auto addCorner = [&](Vec2 part, std::uint32_t shade) { // from the lower left
         part = {Clamp01(part.x), Clamp01(part.y)};

@@ -34,7 +34,7 @@ public:
     }
     // Without a texture it is a plain area. `uv`: the part of the texture, from its top left corner.
     void Quad(Texture* texture, const Rect& place, const Rect& uv, const Color& color) const {
-        BatchVertex* vertex = texture ? batch.Quads(*texture, 1) : batch.Quads(1);
+        BatchVertex* vertex = batch.Quads(texture, 1);
         const std::uint32_t packed = Pack(color);
         const Vec2 a = place.Min(), b = place.Max(), uvA = uv.Min(), uvB = uv.Max();
         Set(vertex[0], a, {uvA.x, uvB.y}, packed);

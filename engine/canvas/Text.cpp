@@ -218,7 +218,7 @@ void Text::DrawLetters(const Painter& painter, Vec2 corner) {
         std::size_t pageEnd = i; // behind the letters in a row that are on the same page
         while (pageEnd < quads.size() && quads[pageEnd].page == quads[i].page) pageEnd++;
         BatchVertex* vertex =
-            painter.batch.Quads(GlyphPage(quads[i].page), int(pageEnd - i), BatchVertex::Glyph);
+            painter.batch.Quads(&GlyphPage(quads[i].page), int(pageEnd - i), BatchVertex::Glyph);
         for (; i < pageEnd; i++) {
             const TextQuad& quad = quads[i];
             if (quad.top != lastTop) top = painter.Pack(quad.top);

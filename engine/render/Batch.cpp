@@ -140,7 +140,8 @@ Batch::~Batch() {
 
 // ---- collecting
 
-BatchVertex* Batch::Append(Texture* texture, int count, BatchVertex::Kind kind) {
+BatchVertex* Batch::Quads(Texture* texture, int count, BatchVertex::Kind kind) {
+    if (!texture) kind = BatchVertex::Solid;
     if (needsNewCall) BeginCall();
     // A call has room for two pictures and one texture of glyphs.
     const auto hasRoomIn = [texture](const Texture* place) { return !place || place == texture; };
@@ -164,23 +165,6 @@ BatchVertex* Batch::Append(Texture* texture, int count, BatchVertex::Kind kind) 
     blank.kind = kind;
     vertices.resize(first + std::size_t(count) * 4, blank);
     return vertices.data() + first;
-}
-
-BatchVertex* Batch::Quads(int count) { return Append(nullptr, count, BatchVertex::Solid); }
-
-BatchVertex* Batch::Quads(Texture& texture, int count, BatchVertex::Kind kind) {
-    return Append(&texture, count, kind);
-}
-
-void Batch::Quad(Texture* texture, const Rect& place, const Rect& uv, const Color& color) {
-    BatchVertex* corner = texture ? Quads(*texture, 1) : Quads(1);
-    for (Vec2 part : {Vec2{0, 0}, {1, 0}, {1, 1}, {0, 1}}) {
-        const Vec2 position = place.Min() + place.Size() * part;
-        corner->position = {position.x, position.y, 0};
-        corner->uv = uv.Min() + uv.Size() * part;
-        corner->color = PackColor(color);
-        corner++;
-    }
 }
 
 void Batch::BeginCall() {

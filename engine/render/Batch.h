@@ -47,11 +47,9 @@ public:
     Batch& operator=(const Batch&) = delete;
 
     // Adds `count` quads, and gives their vertices to fill in, but for `kind`: four for each quad, in order
-    // around it; a triangle repeats its last corner. They can be written until the next call. Two pictures
-    // and one texture of glyphs may alternate without another draw call.
-    BatchVertex* Quads(int count); // of kind Solid
-    BatchVertex* Quads(Texture& texture, int count, BatchVertex::Kind kind = BatchVertex::Picture);
-    void Quad(Texture* texture, const Rect& place, const Rect& uv, const Color& color);
+    // around it; a triangle repeats its last corner. They can be written until the next call. Without a
+    // texture they are Solid. Two pictures and one texture of glyphs may alternate without another draw call.
+    BatchVertex* Quads(Texture* texture, int count, BatchVertex::Kind kind = BatchVertex::Picture);
 
     // For the quads that follow: the way from their positions to clip space (x right, y up, -1..1), and
     // whether they disappear behind what the target's depth buffer holds.
@@ -96,7 +94,6 @@ private:
     };
     class Drawing;
 
-    BatchVertex* Append(Texture* texture, int count, BatchVertex::Kind kind);
     void BeginCall();
     void Upload();
 

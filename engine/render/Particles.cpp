@@ -70,7 +70,7 @@ void Particles::Draw(Batch& quads, const Matrix& place, Vec3 right, Vec3 up, flo
     if (particles.empty()) return;
     Material& material = *SharedMaterial();
     if (!material.texture) material.texture = SharedTexture("dot");
-    BatchVertex* vertex = quads.Quads(*material.texture, int(particles.size()));
+    BatchVertex* vertex = quads.Quads(material.texture.get(), int(particles.size()));
     for (const Particle& p : particles) {
         const float part = p.age / p.life, half = p.size * Lerp(1, endSize, part) / 2;
         const Vec3 at = place.Point(p.position);

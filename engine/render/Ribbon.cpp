@@ -21,7 +21,7 @@ void DrawRibbon(Batch& quads, Material& material, std::span<const Vec3> points, 
     if (points.size() < 2) return;
     const int count = int(points.size()) - 1; // of the stretches
     Texture* texture = material.texture.get();
-    BatchVertex* vertex = texture ? quads.Quads(*texture, count) : quads.Quads(count);
+    BatchVertex* vertex = quads.Quads(texture, count);
     const float width = std::max((look.startWidth + look.endWidth) / 2, 1e-4f);
     const float repeatsPerMetre =
         texture ? material.textureScale.x * float(texture->Height()) / (width * float(texture->Width())) : 0;

@@ -2,6 +2,7 @@
 
 #include "engine/render/RenderTarget.h"
 #include "engine/render/Texture.h"
+#include "tests/engine/render/AddQuad.h"
 #include "tests/engine/render/HiddenWindow.h"
 
 #include <gmock/gmock.h>
@@ -58,34 +59,25 @@ protected:
     Batch batch;
 };
 
-// The corners of a quad that Batch::Quads has made room for.
-void Place(BatchVertex* corner, const Rect& place, const Rect& uv = kWhole) {
-    for (const Vec2 part : {Vec2{0, 0}, {1, 0}, {1, 1}, {0, 1}}) {
-        corner->position = {place.x + part.x * place.width, place.y + part.y * place.height, 0};
-        corner->uv = {uv.x + part.x * uv.width, uv.y + part.y * uv.height};
-        corner++;
-    }
-}
-
 TEST(Batch, StartsACallOnlyWhenSomethingChanges) {
     Texture atlas(Dot(255, 255, 255, 255)), other(Dot(0, 0, 0, 255)), third(Dot(9, 9, 9, 255));
     Texture font(Texture::Format::Field, 1, 1, {});
     Batch batch;
     batch.SetSpace(PixelsOf(kBatchSide));
     for (int i = 0; i < 3; i++) {
-        batch.Quad(nullptr, kAll, kWhole, kRed);
-        batch.Quad(&atlas, kAll, kWhole, kRed);
-        batch.Quads(font, 2, BatchVertex::Glyph);
+        AddQuad(batch, nullptr, kAll, kWhole, kRed);
+        AddQuad(batch, &atlas, kAll, kWhole, kRed);
+        batch.Quads(&font, 2, BatchVertex::Glyph);
         batch.SetClip({});
     }
     EXPECT_EQ(batch.CallCount(), 1u);
-    batch.Quad(&other, kAll, kWhole, kRed);
-    batch.Quad(&atlas, kAll, kWhole, kRed);
+    AddQuad(batch, &other, kAll, kWhole, kRed);
+    AddQuad(batch, &atlas, kAll, kWhole, kRed);
     EXPECT_EQ(batch.CallCount(), 1u) << "two pictures may alternate";
-    batch.Quad(&third, kAll, kWhole, kRed);
+    AddQuad(batch, &third, kAll, kWhole, kRed);
     EXPECT_EQ(batch.CallCount(), 2u);
     batch.SetClip(Rect{0, 0, 4, 4});
-    batch.Quad(&other, kAll, kWhole, kRed);
+    AddQuad(batch, &other, kAll, kWhole, kRed);
     EXPECT_EQ(batch.CallCount(), 3u);
 }
 
@@ -96,7 +88,7 @@ TEST_P(BatchOnScreen, KeepsTheOrderOfPicturesThatAlternate) {
     const std::pair<Texture*, float> pictures[] = {
         {&red, 0}, {&green, 1}, {&red, 2}, {&white, 3}, {&green, 4}};
     for (const auto& [picture, top] : pictures)
-        batch.Quad(picture, {0, top, kBatchSide, kBatchSide - top}, kWhole, {});
+        AddQuad(batch, picture, {0, top, kBatchSide, kBatchSide - top}, kWhole, {});
     EXPECT_EQ(Drawn(), "RRRRRRRR\n"
                        "GGGGGGGG\n"
                        "RRRRRRRR\n"
@@ -109,7 +101,7 @@ TEST_P(BatchOnScreen, KeepsTheOrderOfPicturesThatAlternate) {
 
 TEST_P(BatchOnScreen, ClipsInPixelsFromTheTopLeft) {
     batch.SetClip(Rect{1, 2, 3, 2});
-    batch.Quad(nullptr, kAll, kWhole, kRed);
+    AddQuad(batch, nullptr, kAll, kWhole, kRed);
     EXPECT_EQ(Drawn(), "........\n"
                        "........\n"
                        ".RRR....\n"
@@ -123,16 +115,16 @@ TEST_P(BatchOnScreen, ClipsInPixelsFromTheTopLeft) {
 TEST_P(BatchOnScreen, MasksNestAndEnd) {
     Texture leftHalf(ImageData{2, 1, {255, 255, 255, 255, 0, 0, 0, 0}}, {.smooth = false});
     batch.BeginMask();
-    batch.Quad(&leftHalf, kAll, kWhole, {});
+    AddQuad(batch, &leftHalf, kAll, kWhole, {});
     batch.UseMask();
     batch.BeginMask();
-    batch.Quad(nullptr, {0, 2, 8, 3}, kWhole, {});
+    AddQuad(batch, nullptr, {0, 2, 8, 3}, kWhole, {});
     batch.UseMask();
-    batch.Quad(nullptr, kAll, kWhole, kRed); // where both masks are
+    AddQuad(batch, nullptr, kAll, kWhole, kRed); // where both masks are
     batch.EndMask();
-    batch.Quad(nullptr, Row(6), kWhole, kGreen); // where the first one is
+    AddQuad(batch, nullptr, Row(6), kWhole, kGreen); // where the first one is
     batch.EndMask();
-    batch.Quad(nullptr, Row(7), kWhole, kGreen);
+    AddQuad(batch, nullptr, Row(7), kWhole, kGreen);
     EXPECT_EQ(Drawn(), "........\n"
                        "........\n"
                        "RRRR....\n"
@@ -147,7 +139,7 @@ TEST_P(BatchOnScreen, MasksNestAndEnd) {
 
 TEST_P(BatchOnScreen, BlendsPicturesThatAreHalfClear) {
     Texture half(Dot(128, 0, 0, 128));
-    batch.Quad(&half, Row(0), kWhole, {});
+    AddQuad(batch, &half, Row(0), kWhole, {});
     EXPECT_THAT(Drawn(), StartsWith("++++++++\n"));
 }
 
@@ -156,8 +148,8 @@ TEST_P(BatchOnScreen, GlyphsReachAsFarAsTheirEdge) {
     const std::uint8_t slightlyOutside = 90;
     font.Update(0, 0, 1, 1, &slightlyOutside);
     for (const auto& [row, edge] : {std::pair{Row(0), 0}, {Row(1), 60}}) {
-        batch.Quad(nullptr, row, kWhole, kGreen);
-        BatchVertex* corners = batch.Quads(font, 1, BatchVertex::Glyph);
+        AddQuad(batch, nullptr, row, kWhole, kGreen);
+        BatchVertex* corners = batch.Quads(&font, 1, BatchVertex::Glyph);
         Place(corners, row);
         for (int i = 0; i < 4; i++) {
             corners[i].color = PackColor(kRed);
@@ -169,9 +161,9 @@ TEST_P(BatchOnScreen, GlyphsReachAsFarAsTheirEdge) {
 }
 
 TEST_P(BatchOnScreen, ColorsCoverAndGlowAddsLight) {
-    for (const int row : {0, 1}) batch.Quad(nullptr, Row(row), kWhole, kGreen);
-    batch.Quad(nullptr, Row(0), kWhole, kRed);
-    BatchVertex* light = batch.Quads(1);
+    for (const int row : {0, 1}) AddQuad(batch, nullptr, Row(row), kWhole, kGreen);
+    AddQuad(batch, nullptr, Row(0), kWhole, kRed);
+    BatchVertex* light = batch.Quads(nullptr, 1);
     Place(light, Row(1));
     for (int i = 0; i < 4; i++) {
         light[i].color = PackColor(kRed);
@@ -190,7 +182,7 @@ TEST_P(BatchOnScreen, ShowsStrokesAndGapsFinerThanAPixelAsGrey) {
     std::vector<std::uint8_t> stripes;
     for (int x = 0; x < kWidth; x++) stripes.push_back(x % 4 < 2 ? 133 : 122);
     font.Update(0, 0, kWidth, 1, stripes.data());
-    BatchVertex* corners = batch.Quads(font, 4, BatchVertex::Glyph);
+    BatchVertex* corners = batch.Quads(&font, 4, BatchVertex::Glyph);
     for (int row = 0; row < 4; row++) { // the pixels' middles lie on edges, then on gaps, edges, strokes
         const Rect part{float(row) / kWidth, 0, 32.f / kWidth, 1};
         Place(corners + 4 * row, Row(row), part);
@@ -212,7 +204,7 @@ TEST_P(BatchOnScreen, KeepsTheLinesOfPicturesThatAreShownSmaller) {
         stripes.pixels.insert(stripes.pixels.end(), 4, i % 8 < 4 ? 255 : 0);
     Texture picture(stripes, {.mipmaps = true});
     batch.SetSpace(PixelsOf(kSide)); // so that four of them are one pixel of the target
-    batch.Quad(&picture, {0, 0, kSide, 4}, {1 / 32.f, 0, 1, 1 / 8.f}, {});
+    AddQuad(batch, &picture, {0, 0, kSide, 4}, {1 / 32.f, 0, 1, 1 / 8.f}, {});
     EXPECT_THAT(Drawn(), StartsWith("W.W.W.W.\n"));
 }
 

@@ -1,8 +1,8 @@
 #include "engine/render/BlockImage.h"
 
-#include "engine/render/Batch.h"
 #include "engine/render/RenderTarget.h"
 #include "engine/render/Texture.h"
+#include "tests/engine/render/AddQuad.h"
 #include "tests/engine/render/HiddenWindow.h"
 
 #include <gtest/gtest.h>
@@ -31,7 +31,7 @@ ImageData DrawOn(Texture& texture, int width, int height) {
     target.Clear({0, 0, 0, 0});
     Batch batch;
     batch.SetSpace({{2 / float(width), 0, 0, 0, 0, -2 / float(height), 0, 0, 0, 0, 1, 0, -1, 1, 0, 1}});
-    batch.Quad(&texture, {0, 0, float(width), float(height)}, {0, 0, 1, 1}, {});
+    AddQuad(batch, &texture, {0, 0, float(width), float(height)}, {0, 0, 1, 1}, {});
     batch.Draw(target);
     return target.Read();
 }

@@ -134,7 +134,7 @@ TEST_F(MatchResultTest, ANewLeagueShowsEverywhereAtOnce) {
         Batch batch;
         Painter painter(batch);
         badge.Need<Image>().Draw(painter);
-        const BatchVertex* next = batch.Quads(1);
+        const BatchVertex* next = batch.Quads(nullptr, 1);
         return std::pair(next[-4].uv.x, next[-4].uv.y);
     };
     match.leagueBeforeMatch--;
