@@ -18,7 +18,7 @@ static std::vector<DeliberateClick*> all;
 void DeliberateClick::OnEnable() {
     all.push_back(this);
     says.clear();
-    restsSince = kNever;
+    restsSince = kNever; // so that the first look finds that it has just appeared
 }
 void DeliberateClick::OnDisable() { std::erase(all, this); }
 void DeliberateClick::OnFocus(bool focused) {

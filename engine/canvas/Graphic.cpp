@@ -13,7 +13,7 @@ void Graphic::OnAttach() {
     rect.graphic = this;
 }
 void Graphic::OnDetach() {
-    if (Owner().rect->graphic == this) Owner().rect->graphic = nullptr;
+    if (Owner().rect->graphic == this) Owner().rect->graphic = nullptr; // a second one was refused
 }
 void Graphic::OnEnable() { GetRect().MarkLayout(); }
 void Graphic::OnDisable() { GetRect().MarkLayout(); }

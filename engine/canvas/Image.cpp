@@ -7,10 +7,9 @@ namespace engine {
 
 REGISTER_COMPONENT(Image)
 
-std::span<const char* const> NamesOf(FillFrom) {
-    static const char* const names[] = {"left", "right", "bottom", "top", "around"};
-    return names;
-}
+static constexpr const char* kFillNames[] = {"left", "right", "bottom", "top", "around"};
+static_assert(std::size(kFillNames) == std::size_t(FillFrom::Around) + 1);
+std::span<const char* const> NamesOf(FillFrom) { return kFillNames; }
 
 void Image::VisitFields(FieldVisitor& visitor) {
     std::string name = sprite;

@@ -91,7 +91,8 @@ void InputField::Set(std::string_view value, bool raises) {
     }
     if (units == text) return;
     text = std::move(units);
-    caret = selected = text.size();
+    caret = text.size();
+    selected = caret;
     Show();
     if (raises) changed.Raise(Value());
 }

@@ -5,10 +5,9 @@ namespace engine {
 REGISTER_COMPONENT(LayoutGroup)
 DEFINE_FIELDS(LayoutGroup, arrangement, spacing, padding, align, stretch, reversed, cellSize, columns)
 
-std::span<const char* const> NamesOf(Arrangement) {
-    static const char* const names[] = {"row", "column", "grid"};
-    return names;
-}
+static constexpr const char* kArrangementNames[] = {"row", "column", "grid"};
+static_assert(std::size(kArrangementNames) == std::size_t(Arrangement::Grid) + 1);
+std::span<const char* const> NamesOf(Arrangement) { return kArrangementNames; }
 
 void LayoutGroup::OnAttach() { RectTransform::Of(Owner()).layout = this; }
 void LayoutGroup::OnDetach() { Owner().rect->layout = nullptr; }

@@ -35,11 +35,10 @@ Vec3 TakeFreePlace(Object& stage) {
 // ---- the stage
 
 Object* ObjectView::Show(std::string_view layout) {
-    if (stage) {
+    if (stage)
         ClearStage();
-    } else {
+    else
         MakeStage();
-    }
     secondsDrawn = 0;
     return Instantiate(layout, stage.Get(), true);
 }

@@ -9,18 +9,16 @@ namespace engine {
 
 REGISTER_COMPONENT(RectTransform)
 
-std::span<const char* const> NamesOf(Anchor) {
-    static const char* const names[] = {"top-left",     "top",       "top-right",   "left",
-                                        "center",       "right",     "bottom-left", "bottom",
-                                        "bottom-right", "fill",      "fill-top",    "fill-middle",
-                                        "fill-bottom",  "fill-left", "fill-center", "fill-right"};
-    return names;
-}
+static constexpr const char* kAnchorNames[] = {"top-left",     "top",       "top-right",   "left",
+                                               "center",       "right",     "bottom-left", "bottom",
+                                               "bottom-right", "fill",      "fill-top",    "fill-middle",
+                                               "fill-bottom",  "fill-left", "fill-center", "fill-right"};
+static_assert(std::size(kAnchorNames) == std::size_t(Anchor::FillRight) + 1);
+std::span<const char* const> NamesOf(Anchor) { return kAnchorNames; }
 
-std::span<const char* const> NamesOf(Fit) {
-    static const char* const names[] = {"none", "width", "height", "both"};
-    return names;
-}
+static constexpr const char* kFitNames[] = {"none", "width", "height", "both"};
+static_assert(std::size(kFitNames) == std::size_t(Fit::Both) + 1);
+std::span<const char* const> NamesOf(Fit) { return kFitNames; }
 
 namespace {
 
@@ -151,7 +149,8 @@ void RectTransform::SetAnchor(Anchor anchor) {
 void RectTransform::SetPivot(Vec2 newPivot) {
     if (pivot == newPivot) return;
     pivot = newPivot;
-    FollowParent(true);
+    FollowParent();
+    LeadChildren();
 }
 
 Vec2 RectTransform::AnchoredPosition() const {
@@ -196,7 +195,7 @@ void RectTransform::StretchToParent() {
 }
 
 // Computes place and size anew from those of the parent, and then those of all children.
-void RectTransform::FollowParent(bool hasPivotMoved) {
+void RectTransform::FollowParent() {
     const RectTransform* parent = Parent();
     const Rect outer = parent ? parent->LocalRect() : Rect{};
     const Vec2 newSize = (anchorMax - anchorMin) * outer.Size() + sizeDelta;
@@ -206,8 +205,12 @@ void RectTransform::FollowParent(bool hasPivotMoved) {
         anchorPlace = newAnchorPlace;
         SetAnchoredPosition(samePosition);
     }
-    if (newSize == size && !hasPivotMoved) return;
+    if (newSize == size) return;
     size = newSize;
+    LeadChildren();
+}
+
+void RectTransform::LeadChildren() {
     for (auto& child : Owner().Children())
         if (child->rect) child->rect->FollowParent();
     if (!isArranging) MarkLayout();

@@ -113,7 +113,8 @@ private:
     float Wanted(int axis) const; // what a group should give it
     void SetSizeAlong(int axis, float length);
     void Arrange(int axis, bool hasLengthFromGroup);
-    void FollowParent(bool hasPivotMoved = false);
+    void FollowParent();
+    void LeadChildren(); // when its size or pivot has changed
 
     Vec2 anchorMin{0.5f, 0.5f}, anchorMax{0.5f, 0.5f}, pivot{0.5f, 0.5f}, sizeDelta;
     Vec2 size;

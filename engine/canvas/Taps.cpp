@@ -32,15 +32,18 @@ struct {
     std::string clicked; // the last control there, by its names, since lists may make their rows anew
 } last;
 
-// What has moved or become something else, and when.
-std::vector<std::pair<Handle<Object>, double>> changes;
+struct Change { // a part has moved, or become something else
+    Handle<Object> part;
+    double at;
+};
+std::vector<Change> changes; // the latest
 
 // The object itself, or anything that it is part of.
 double ChangedAt(const Object& object) {
     double at = DeliberateClick::kNever;
     for (const Object* part = &object; part; part = part->Parent())
-        for (const auto& [changed, when] : changes)
-            if (changed.Get() == part) at = std::max(at, when);
+        for (const Change& change : changes)
+            if (change.part.Get() == part) at = std::max(at, change.at);
     return at;
 }
 
@@ -150,8 +153,8 @@ void NoteClick(const TouchTarget& target, double since) {
 
 void NoteChange(Object& part) {
     const double now = Clock::RealTime();
-    std::erase_if(changes, [now](const auto& change) { return now - change.second > kSettled; });
-    changes.emplace_back(part, now);
+    std::erase_if(changes, [now](const Change& change) { return now - change.at > kSettled; });
+    changes.push_back({part, now});
 }
 
 void ForgetLast() { last = {}; }

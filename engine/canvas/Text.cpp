@@ -13,18 +13,15 @@ namespace engine {
 
 REGISTER_COMPONENT(Text)
 
-std::span<const char* const> NamesOf(TextAlign) {
-    static const char* const names[] = {"left", "center", "right"};
-    return names;
-}
-std::span<const char* const> NamesOf(TextAnchor) {
-    static const char* const names[] = {"top", "middle", "bottom"};
-    return names;
-}
-std::span<const char* const> NamesOf(TextWrap) {
-    static const char* const names[] = {"none", "words", "late"};
-    return names;
-}
+static constexpr const char* kAlignNames[] = {"left", "center", "right"};
+static_assert(std::size(kAlignNames) == std::size_t(TextAlign::Right) + 1);
+std::span<const char* const> NamesOf(TextAlign) { return kAlignNames; }
+static constexpr const char* kAnchorNamesOfText[] = {"top", "middle", "bottom"};
+static_assert(std::size(kAnchorNamesOfText) == std::size_t(TextAnchor::Bottom) + 1);
+std::span<const char* const> NamesOf(TextAnchor) { return kAnchorNamesOfText; }
+static constexpr const char* kWrapNames[] = {"none", "words", "late"};
+static_assert(std::size(kWrapNames) == std::size_t(TextWrap::Late) + 1);
+std::span<const char* const> NamesOf(TextWrap) { return kWrapNames; }
 
 // ---- fields of layouts
 

@@ -38,7 +38,7 @@ private:
     void VisitStyle(FieldVisitor& visitor);
     void Localize();
     TextStyle StyleForScreen(float scale) const;
-    Vec2 Corner(); // of the layout's box, in the object's units
+    Vec2 Corner(); // of the layout's box, in the object's units; only right after Layout()
     void DrawLetters(const Painter& painter, Vec2 corner);
     void DrawPictures(const Painter& painter, Vec2 corner);
 

@@ -238,8 +238,8 @@ void Follow(Finger& finger, const Touch& touch) {
 void Click(const Finger& finger, TouchTarget& target) {
     Taps::NoteClick(target, finger.since);
     clicking.Raise(target);
-    const auto* deliberate = target.Owner().Get<DeliberateClick>(); // there is one if the tap is doubted
-    if (finger.tap == Taps::Tap::Doubted && deliberate->doubt)
+    const auto* deliberate = target.Owner().Get<DeliberateClick>();
+    if (finger.tap == Taps::Tap::Doubted && deliberate && deliberate->doubt)
         RunGuarded("touch", deliberate->doubt);
     else
         Tell(finger.pressed, &TouchTarget::OnClick, finger.touch);
@@ -262,7 +262,7 @@ void Release(Finger& finger, std::optional<Vec2> pixels) {
 
 void FollowTouches() {
     std::erase_if(fingers, [](auto& finger) { return finger->isOver; });
-    for (std::size_t i = 0; i < fingers.size(); i++) { // whose end came while the game slept
+    for (std::size_t i = 0; i < fingers.size(); i++) { // one that was lifted while the game slept
         const auto finger = fingers[i];
         const Touch* touch = Input::FindTouch(finger->touch.finger);
         if (!touch || touch->phase == TouchPhase::Began) Release(*finger, {});
@@ -333,7 +333,7 @@ TouchTarget* TargetAt(Vec2 pixels) {
 }
 
 bool BeganOnInterface(int finger) {
-    return std::any_of(fingers.begin(), fingers.end(), [&](auto& f) { return f->touch.finger == finger; });
+    return std::ranges::any_of(fingers, [&](auto& f) { return f->touch.finger == finger; });
 }
 
 }

@@ -17,10 +17,9 @@ CameraPose Lerp(const CameraPose& a, const CameraPose& b, float t) {
     return {Lerp(a.position, b.position, t), Quat::Slerp(a.rotation, b.rotation, t), Lerp(a.lens, b.lens, t)};
 }
 
-std::span<const char* const> NamesOf(FollowPhase) {
-    static constexpr const char* kNames[] = {"frame", "physics", "late"};
-    return kNames;
-}
+static constexpr const char* kPhaseNames[] = {"frame", "physics", "late"};
+static_assert(std::size(kPhaseNames) == std::size_t(FollowPhase::Late) + 1);
+std::span<const char* const> NamesOf(FollowPhase) { return kPhaseNames; }
 
 void CameraView::BringToTop() {
     static std::uint64_t highest = 0;

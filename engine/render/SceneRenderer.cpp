@@ -14,10 +14,9 @@
 
 namespace engine {
 
-std::span<const char* const> NamesOf(Reflection) {
-    static constexpr const char* kNames[] = {"shown", "hidden", "copy"};
-    return kNames;
-}
+static constexpr const char* kReflectionNames[] = {"shown", "hidden", "copy"};
+static_assert(std::size(kReflectionNames) == std::size_t(Reflection::Copy) + 1);
+std::span<const char* const> NamesOf(Reflection) { return kReflectionNames; }
 
 GpuMesh* MeshItem::SimpleMesh(bool isRough) const {
     if (isRough && rough) return rough;
