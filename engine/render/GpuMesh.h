@@ -41,7 +41,8 @@ public:
     GpuMesh& operator=(const GpuMesh&) = delete;
 
     Vec3 Center() const { return center; } // of the box around all vertices
-    Box3 BoxAt(const Matrix& place) const; // around it, when it stands there
+    Vec3 HalfSize() const { return halfSize; }
+    Box3 BoxAt(const Matrix& place) const; // around the mesh, when it stands there
     void Draw(const MeshInstances& instances, std::size_t first, std::size_t count); // these of them
 
 private:
