@@ -189,11 +189,7 @@ void AudioSource::SetClip(std::shared_ptr<AudioClip> clip) {
     voice->clip = std::move(clip);
 }
 
-void AudioSource::SetLoop(bool loop) {
-    std::lock_guard lock(voice->mutex);
-    voice->loops = loop;
-    voice->Apply();
-}
+void AudioSource::SetLoop(bool loop) { voice->Change(voice->loops, loop); }
 
 bool AudioSource::Loops() const { return voice->loops; }
 
@@ -201,16 +197,10 @@ float AudioSource::Volume() const { return voice->volume; }
 
 void AudioSource::SetVolume(float volume) {
     if (volume == voice->volume) return; // often; then this needn't wait for the audio thread
-    std::lock_guard lock(voice->mutex);
-    voice->volume = volume;
-    voice->Apply();
+    voice->Change(voice->volume, volume);
 }
 
-void AudioSource::SetPitch(float pitch) {
-    std::lock_guard lock(voice->mutex);
-    voice->pitch = pitch;
-    voice->Apply();
-}
+void AudioSource::SetPitch(float pitch) { voice->Change(voice->pitch, pitch); }
 
 void AudioSource::Hold(bool hold) {
     if (hold == voice->isHeld) return;

@@ -15,8 +15,8 @@ struct AudioVoice {
         Started, // until its end has been heard; also while it is held
     };
 
-    // The main thread holds the lock while it changes these values or calls Apply or Halt. The audio thread
-    // only calls Serve.
+    // The main thread holds the lock while it changes these values or calls Halt. The audio thread only calls
+    // Serve.
     std::mutex mutex;
     std::shared_ptr<AudioClip> clip;    // never null while it plays
     bool loops = false, isHeld = false; // as the game wants it
@@ -25,13 +25,19 @@ struct AudioVoice {
     bool IsPlaying() const { return state != State::Silent; }
 
     ~AudioVoice();
-    void Apply(); // tells OpenAL the loudness, pitch and loop that have changed
+    // Changes the loudness, pitch or loop, also of what is heard. Takes the lock itself, as Serve does.
+    template <class T> void Change(T& value, T wanted) {
+        std::lock_guard lock(mutex);
+        value = wanted;
+        Apply();
+    }
     void Halt();
-    void Serve(); // starts, feeds, holds or ends what plays; takes the lock itself
+    void Serve(); // starts, feeds, holds or ends what plays
 
 private:
     static constexpr int kChunks = 4;
 
+    void Apply(); // tells OpenAL
     void Start();
     bool Refill();
     void Queue(ALuint chunk);

@@ -85,8 +85,7 @@ private:
     template <class T> void Real(const char* name, T value) {
         if (!std::isfinite(value))
             throw Fault(Concat("JSON can't hold the number ", value, " of ", name ? name : "a list"));
-        char buffer[32];
-        Begin(name).append(buffer, std::to_chars(buffer, buffer + sizeof buffer, value).ptr);
+        detail::AppendText(Begin(name), value);
     }
 
     const bool isReadable;

@@ -167,13 +167,7 @@ std::string_view Trim(std::string_view text) {
 
 // ---- placeholders
 
-FormatArgument::FormatArgument(float number) {
-    char digits[32];
-    const char* end = std::to_chars(digits, digits + sizeof digits, number).ptr;
-    double exact = number;
-    std::from_chars(digits, end, exact);
-    value = exact;
-}
+FormatArgument::FormatArgument(float number) : value(ParseNumber<double>(Concat(number)).value_or(number)) {}
 
 std::string FormatArgument::ToText(std::string_view format) const {
     if (auto* text = std::get_if<std::string>(&value)) return *text;
