@@ -16,7 +16,7 @@ AudioClip::~AudioClip() {
 
 void AudioClip::Decode() {
     constexpr double kLongestInMemory = 10; // seconds
-    const bool isRead = RunGuarded(name.c_str(), [this] {
+    RunGuarded(name.c_str(), [this] {
         if (!path.empty()) file = ReadFile(path).value_or("");
         VorbisReader reader(file);
         isLong = reader.Seconds() > kLongestInMemory;
@@ -27,8 +27,7 @@ void AudioClip::Decode() {
         alGenBuffers(1, &buffer);
         FillBuffer(buffer, reader, samples);
     });
-    const bool isFileNeeded = isRead && isLong;
-    if (!isFileNeeded) file = {};
+    if (!isLong) file = {}; // it isn't needed any more, or is damaged
     isReady = true;
 }
 

@@ -141,10 +141,7 @@ struct HttpTransfer::Exchange {
             curl_easy_getinfo(curl, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
             expected = std::uint64_t(std::max<curl_off_t>(length, 0));
         }
-        if (reply.body.size() + data.size() > request.sizeLimit) {
-            reply.error = "the reply is too large";
-            return false;
-        }
+        if (reply.body.size() + data.size() > request.sizeLimit) return Refuse("the reply is too large");
         reply.body += data;
         received = reply.body.size();
         return true;
@@ -153,10 +150,7 @@ struct HttpTransfer::Exchange {
     bool TakeHeader(std::string_view line) {
         isAnswering = true;
         headerSize += line.size();
-        if (headerSize > kMostHeaders) {
-            reply.error = "the reply has too many headers";
-            return false;
-        }
+        if (headerSize > kMostHeaders) return Refuse("the reply has too many headers");
         if (line.starts_with("HTTP/")) { // of a redirection, then of its target
             reply.headers.clear();
             reply.body.clear();
@@ -169,7 +163,11 @@ struct HttpTransfer::Exchange {
         curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
         const bool isRedirection = status / 100 == 3 && strcasecmp(name.c_str(), "Location") == 0;
         if (!isRedirection || OriginOf(target) == OriginOf("")) return true;
-        reply.error = "it leads to another server: " + target;
+        return Refuse("it leads to another server: " + target);
+    }
+
+    bool Refuse(std::string why) {
+        reply.error = std::move(why);
         return false;
     }
 
@@ -279,7 +277,7 @@ private:
         }
     }
     void Start(Exchange& exchange) {
-        // Connections from before the last loss are as dead.
+        // It doesn't use connections that were made before the last loss, since they may be dead, too.
         const auto since = std::chrono::ceil<std::chrono::seconds>(HttpClock::now() - lastLoss);
         exchange.Set(CURLOPT_MAXLIFETIME_CONN, std::max(1L, long(since.count())));
         exchange.startedAt = HttpClock::now();
