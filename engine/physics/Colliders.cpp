@@ -12,9 +12,6 @@ DEFINE_DERIVED_FIELDS(SphereCollider, Collider, radius, center)
 DEFINE_DERIVED_FIELDS(BoxCollider, Collider, size, center)
 DEFINE_DERIVED_FIELDS(CylinderCollider, Collider, radius, height, center)
 
-Collider::Collider() = default;
-Collider::~Collider() = default;
-
 void Collider::OnEnable() {
     if (RigidBody* body = Owner().GetInParents<RigidBody>()) {
         const bool wasThereFirst = body->host != nullptr; // else it takes all colliders when it awakes

@@ -10,8 +10,7 @@ class RigidBody;
 
 class Collider : public Component {
 public:
-    Collider();
-    ~Collider() override;
+    Collider() = default;
 
     // The same holds for all colliders of a body; the last one to say so wins.
     void SetTrigger(bool isTrigger); // lets others pass, and tells OnTriggerEnter of them
@@ -23,7 +22,7 @@ public:
     COMPONENT_FIELDS()
 
 protected:
-    explicit Collider(float bounce) : Collider() { this->bounce = bounce; }
+    explicit Collider(float bounce) : bounce(bounce) {}
     // Adds its shape to `form`, in the object's units.
     virtual void Describe(PhysicsForm& form) const = 0;
 

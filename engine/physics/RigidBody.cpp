@@ -7,8 +7,6 @@ namespace engine {
 REGISTER_COMPONENT(RigidBody)
 DEFINE_FIELDS(RigidBody, mass, kinematic, canSleep, centerOfMass)
 
-RigidBody::~RigidBody() = default;
-
 void RigidBody::MakeHost() {
     if (host) return;
     host = std::make_unique<SceneBody>(Owner(), mass);

@@ -7,8 +7,6 @@ namespace engine {
 
 class RigidBody final : public Component {
 public:
-    ~RigidBody() override;
-
     // For velocity, mass, sleep and so on; to move it, move the object. Made when the object awakes, or by
     // this call if that comes first.
     PhysicsBody& Body();
