@@ -291,8 +291,7 @@ Object* Instantiate(std::string_view path, Object* parent, std::optional<bool> a
 void ApplyStyle(Object& object, std::string_view style) {
     std::optional<LayoutPlace> place;
     for (Object* above = &object; above && !place; above = above->Parent())
-        if (const auto* own = above->Get<OwnStyles>())
-            if (const auto found = own->file->Find("style", style)) place.emplace(*own->file, found);
+        if (const auto* own = above->Get<OwnStyles>()) place = own->file->definitions.Find("style", style);
     static const Layout::File none;
     if (!place) place = FindDefinition(none, "style", style); // the theme's
     if (!place) return LogError("the theme has no style \"", style, "\"");

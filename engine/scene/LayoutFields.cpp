@@ -55,7 +55,7 @@ void LayoutFields::Read(Component& component) {
     // Most components have none of the fields in question. So the first one of each type notes which it has,
     // and later ones are only visited for these.
     struct KnownFields {
-        std::set<std::string, std::less<>> names;
+        Names names;
         bool isComplete = false;
     };
     static std::unordered_map<const ComponentType*, KnownFields> types;
@@ -69,7 +69,7 @@ void LayoutFields::Read(Component& component) {
     Consume();
 }
 
-bool LayoutFields::Concerns(const std::set<std::string, std::less<>>& names) const {
+bool LayoutFields::Concerns(const Names& names) const {
     const auto isWanted = [&](const Attribute& attribute) {
         return attribute.state == Attribute::Offered && names.contains(attribute.name);
     };

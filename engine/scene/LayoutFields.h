@@ -42,6 +42,8 @@ public:
     void operator()(const char* name, Curve& value) override;
 
 private:
+    using Names = std::set<std::string, std::less<>>;
+
     // An element that is being read: the one of the component, or below it that of a record or a list.
     struct Level {
         pugi::xml_node node;
@@ -67,7 +69,7 @@ private:
 
     bool IsOwnElement() const { return levels.size() == 1; }
     Attribute* Find(const char* name);
-    bool Concerns(const std::set<std::string, std::less<>>& names) const;
+    bool Concerns(const Names& names) const;
     std::optional<std::string_view> Text(const char* name); // without taking it
     std::optional<std::string_view> Take(const char* name);
     template <class T> void ReadNumber(const char* name, T& value);
@@ -82,7 +84,7 @@ private:
     Object *object, *top;
     std::vector<Level> levels; // the first one is the component's own element
     std::vector<Attribute> attributes;
-    std::set<std::string, std::less<>>* asked = nullptr; // if set, notes which fields the component has
+    Names* asked = nullptr; // if set, notes which fields the component has
 };
 
 }

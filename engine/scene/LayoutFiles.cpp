@@ -36,20 +36,21 @@ bool Layout::File::Parse() {
     }
     const pugi::xml_node root = document.document_element();
     theme = std::string_view(root.name()) == "theme" ? root : root.child("theme");
-    for (pugi::xml_node node : theme.children()) definitions[node.attribute("name").value()].push_back(node);
+    for (pugi::xml_node node : theme.children())
+        definitions.byName[node.attribute("name").value()].emplace_back(*this, node);
     return true;
 }
 
-pugi::xml_node Layout::File::Find(std::string_view tag, std::string_view name,
-                                  std::string_view forElement) const {
-    const auto named = definitions.find(name);
-    if (named == definitions.end()) return {};
-    pugi::xml_node forAll;
-    for (pugi::xml_node node : named->second) {
-        if (tag != node.name()) continue;
-        const std::string_view element = node.attribute("for").value();
-        if (element == forElement) return node;
-        if (element.empty()) forAll = node;
+std::optional<LayoutPlace> LayoutDefinitions::Find(std::string_view tag, std::string_view name,
+                                                   std::string_view forElement) const {
+    const auto named = byName.find(name);
+    if (named == byName.end()) return {};
+    std::optional<LayoutPlace> forAll;
+    for (const LayoutPlace& place : named->second) {
+        if (tag != place.node.name()) continue;
+        const std::string_view element = place.node.attribute("for").value();
+        if (element == forElement) return place;
+        if (element.empty()) forAll = place;
     }
     return forAll;
 }
@@ -63,7 +64,7 @@ struct LayoutLibrary {
     std::map<std::string, std::shared_ptr<const Layout::File>, std::less<>> files; // null: it can't be read
     // What theme.xml and the folder Theme define is for all layouts.
     std::vector<std::shared_ptr<const Layout::File>> theme; // read when a definition is first looked for
-    std::unordered_map<std::string_view, std::vector<LayoutPlace>> definitions; // of all these, by name
+    LayoutDefinitions definitions;                          // of all these
 };
 LayoutLibrary& Library() {
     static LayoutLibrary library;
@@ -116,8 +117,8 @@ std::vector<std::string> ThemePaths() {
 void ReportIfDefinedBefore(const LayoutPlace& place, const char* name) {
     const std::string_view element = place.node.attribute("for").value();
     for (const auto& earlier : Library().theme) {
-        const pugi::xml_node same = earlier->Find(place.node.name(), name, element);
-        if (same && element == same.attribute("for").value())
+        const auto same = earlier->definitions.Find(place.node.name(), name, element);
+        if (same && element == same->node.attribute("for").value())
             place.Report(Concat("\"", name, "\" is in ", earlier->path, ".xml too"));
     }
 }
@@ -130,7 +131,7 @@ void ReadTheme() {
             const LayoutPlace place(*file, node);
             const char* name = node.attribute("name").value();
             ReportIfDefinedBefore(place, name);
-            Library().definitions[name].push_back(place);
+            Library().definitions.byName[name].push_back(place);
         }
         Library().theme.push_back(file);
     }
@@ -138,20 +139,11 @@ void ReadTheme() {
 
 }
 
-std::optional<LayoutPlace> FindDefinition(const Layout::File& file, const char* tag, std::string_view name,
-                                          std::string_view forElement) {
-    if (const pugi::xml_node own = file.Find(tag, name, forElement)) return LayoutPlace(file, own);
+std::optional<LayoutPlace> FindDefinition(const Layout::File& file, std::string_view tag,
+                                          std::string_view name, std::string_view forElement) {
+    if (const auto own = file.definitions.Find(tag, name, forElement)) return own;
     if (Library().theme.empty()) ReadTheme();
-    const auto named = Library().definitions.find(name);
-    if (named == Library().definitions.end()) return {};
-    std::optional<LayoutPlace> forAll;
-    for (const LayoutPlace& place : named->second) {
-        if (std::string_view(tag) != place.node.name()) continue;
-        const std::string_view element = place.node.attribute("for").value();
-        if (forElement == element) return place;
-        if (element.empty() && !forAll) forAll = place;
-    }
-    return forAll;
+    return Library().definitions.Find(tag, name, forElement);
 }
 
 }

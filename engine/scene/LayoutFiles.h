@@ -3,23 +3,10 @@
 #pragma once
 #include "engine/scene/Layout.h"
 
-#include <map>
 #include <pugixml.hpp>
+#include <unordered_map>
 
 namespace engine {
-
-struct Layout::File : std::enable_shared_from_this<Layout::File> {
-    std::string path; // as Layout::Get takes it
-    std::string text;
-    pugi::xml_document document;
-    pugi::xml_node theme; // holds its definitions, if it has any
-    std::map<std::string_view, std::vector<pugi::xml_node>> definitions; // by name
-
-    bool Parse(); // the text; false, and reported, when it is no XML
-    // The definition with this tag ("element", "style" or "color") and name; nothing if there is none. Of
-    // several styles, the one for this element comes before those for all.
-    pugi::xml_node Find(std::string_view tag, std::string_view name, std::string_view forElement = {}) const;
-};
 
 // An element of a file.
 struct LayoutPlace {
@@ -29,11 +16,29 @@ struct LayoutPlace {
     pugi::xml_node node;
 };
 
+struct LayoutDefinitions {
+    std::unordered_map<std::string_view, std::vector<LayoutPlace>> byName;
+    // The one with this tag ("element", "style" or "color") and name; nothing if there is none. Of several
+    // styles, the one for this element comes before those for all.
+    std::optional<LayoutPlace> Find(std::string_view tag, std::string_view name,
+                                    std::string_view forElement = {}) const;
+};
+
+struct Layout::File : std::enable_shared_from_this<Layout::File> {
+    std::string path; // as Layout::Get takes it
+    std::string text;
+    pugi::xml_document document;
+    pugi::xml_node theme; // holds its definitions, if it has any
+    LayoutDefinitions definitions;
+
+    bool Parse(); // the text; false, and reported, when it is no XML
+};
+
 // Parsed once and kept; null when the file is missing or is no XML.
 std::shared_ptr<const Layout::File> OpenLayoutFile(std::string_view path);
 
 // The definition that holds in this file: its own, else that of the theme.
-std::optional<LayoutPlace> FindDefinition(const Layout::File& file, const char* tag, std::string_view name,
-                                          std::string_view forElement = {});
+std::optional<LayoutPlace> FindDefinition(const Layout::File& file, std::string_view tag,
+                                          std::string_view name, std::string_view forElement = {});
 
 }
