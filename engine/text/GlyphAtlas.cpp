@@ -59,11 +59,11 @@ public:
     const Glyph* Find(FontId font, std::uint32_t glyph) {
         const auto [found, isNew] = glyphs.try_emplace(MakeKey(font, glyph));
         const auto& [key, entry] = *found;
-        if (entry.isReady) return &entry.glyph;
+        if (entry) return &*entry;
         if (isSynchronous) {
             if (!renderer) renderer = std::make_unique<GlyphRenderer>();
             Store({key, MakeGlyph(*renderer, Fonts::Get(font).file, glyph)});
-            return &entry.glyph;
+            return &*entry;
         }
         if (isNew) Order(font, glyph, true);
         if (!isPrepared) Prepare();
@@ -77,11 +77,6 @@ public:
     std::vector<std::unique_ptr<AtlasPage>> pages;
 
 private:
-    struct Entry {
-        Glyph glyph;
-        bool isReady = false;
-    };
-
     void Order(FontId font, std::uint32_t glyph, bool isAwaited) {
         maker.Add({MakeKey(font, glyph), Fonts::Get(font).file, glyph}, isAwaited);
     }
@@ -117,23 +112,22 @@ private:
     }
 
     void Store(MadeGlyph made) {
-        Entry& entry = glyphs[made.key];
-        if (entry.isReady) return;
-        entry.isReady = true;
+        std::optional<Glyph>& entry = glyphs[made.key];
+        if (entry) return;
+        entry.emplace(); // blank, unless there is room for it
         revision++;
         const GlyphField& field = made.field;
-        if (field.pixels.empty() || field.width > kPageSize || field.height > kPageSize)
-            return; // stays blank
+        if (field.pixels.empty() || field.width > kPageSize || field.height > kPageSize) return;
         const std::optional<PagePacker::Spot> spot = FindRoom(field);
         if (!spot) return;
         Draw(field, *spot, *pages.back());
-        entry.glyph = {.left = std::int16_t(field.left),
-                       .top = std::int16_t(field.top),
-                       .x = std::uint16_t(spot->x),
-                       .y = std::uint16_t(spot->y),
-                       .width = std::uint16_t(field.width),
-                       .height = std::uint16_t(field.height),
-                       .page = std::uint8_t(pages.size() - 1)};
+        *entry = {.left = std::int16_t(field.left),
+                  .top = std::int16_t(field.top),
+                  .x = std::uint16_t(spot->x),
+                  .y = std::uint16_t(spot->y),
+                  .width = std::uint16_t(field.width),
+                  .height = std::uint16_t(field.height),
+                  .page = std::uint8_t(pages.size() - 1)};
     }
 
     // On the last page, which may be made for it; nothing when there are as many as there can be.
@@ -154,8 +148,8 @@ private:
         page.changedTo = std::max(page.changedTo, spot.y + field.height);
     }
 
-    std::unordered_map<GlyphKey, Entry> glyphs; // its entries stay where they are
-    std::unique_ptr<GlyphRenderer> renderer;    // when synchronous
+    std::unordered_map<GlyphKey, std::optional<Glyph>> glyphs; // nothing while one is made
+    std::unique_ptr<GlyphRenderer> renderer;                   // when synchronous
     bool isPrepared = false;
     Connection languageChanges;
     GlyphMaker maker{[this](MadeGlyph&& made) { Store(std::move(made)); }};
@@ -174,10 +168,10 @@ void Await(double most) { TheAtlas().Await(most); }
 void SetSynchronous(bool synchronous) { TheAtlas().isSynchronous = synchronous; }
 const std::uint8_t* Page(int page) { return TheAtlas().pages.at(page)->pixels.data(); }
 
-std::optional<std::pair<int, int>> TakeChangedRows(int index) {
+std::optional<Rows> TakeChangedRows(int index) {
     AtlasPage& page = *TheAtlas().pages.at(index);
     if (page.changedFrom >= page.changedTo) return std::nullopt;
-    const std::pair rows(page.changedFrom, page.changedTo - page.changedFrom);
+    const Rows rows{page.changedFrom, page.changedTo - page.changedFrom};
     page.changedFrom = kPageSize;
     page.changedTo = 0;
     return rows;

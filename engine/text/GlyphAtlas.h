@@ -5,7 +5,6 @@
 #include "engine/text/GlyphField.h"
 
 #include <optional>
-#include <utility>
 
 namespace engine::Glyphs {
 
@@ -29,7 +28,9 @@ void SetSynchronous(bool synchronous);
 
 // ---- for drawing
 const std::uint8_t* Page(int page); // kPageSize rows of as many bytes
-// The first row that has changed since the last call, and how many have; nothing when none has.
-std::optional<std::pair<int, int>> TakeChangedRows(int page);
+struct Rows {
+    int first, count;
+};
+std::optional<Rows> TakeChangedRows(int page); // since the last call; nothing when none has changed
 
 }
