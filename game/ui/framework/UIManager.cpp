@@ -5,7 +5,6 @@
 #include "engine/scene/Layout.h"
 #include "engine/tween/Tween.h"
 #include "game/core/audio/AudioManager.h"
-#include "game/core/log/GameException.h"
 #include "game/core/settings/Makers.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
@@ -42,11 +41,7 @@ UIManager::UIManager()
 
 UIManager& UIManager::Instance() {
     static Handle<UIManager> instance;
-    if (!instance) {
-        Object* interface = Instantiate("Prefab/Interface", &Canvas::Main().Owner());
-        instance = interface ? interface->Get<UIManager>() : nullptr;
-        if (!instance) throw GameException("the layout Prefab/Interface is missing");
-    }
+    if (!instance) instance = NeedNew("Prefab/Interface", Canvas::Main().Owner()).Need<UIManager>();
     return *instance;
 }
 
@@ -187,21 +182,20 @@ WindowBase* UIManager::ShowWindow(EWindow id, ShowOption option) {
 
 void UIManager::BackToMainPage(ShowOption option) { ShowWindow(EWindow::MainPage, std::move(option)); }
 
-void UIManager::GotoCoinShop() { GoToShop(CurrencyType::Coin); }
-void UIManager::GoToCashShop() {
-    if (CanBeHad(CostType::CP)) return GoToShop(CurrencyType::Cash);
-    // Nobody sells cash here, but there are gifts.
-    ShowPopupWindow(EWindow::Bonus, ShowOption::Data(BonusWindowData{EBonusPage::FreeReward}));
-}
-
-void UIManager::GoToShop(CurrencyType currency) {
-    CloseAllPopupWindow();
-    const WindowBase* top = GetTop();
+static void GoToShop(UIManager& ui, CurrencyType currency) {
+    ui.CloseAllPopupWindow();
+    const WindowBase* top = ui.GetTop();
     if (top && top->WindowId() == EWindow::MainPage)
         SignalMgr::Raise<EGameEvent::GoToShopCurrencyPage>(currency);
     else
-        BackToMainPage(ShowOption::Data(
+        ui.BackToMainPage(ShowOption::Data(
             MainLobbyWindowData{ELobbyPage::Shop, ShopWindowData{EShopPage::Currency, currency}}));
+}
+void UIManager::GotoCoinShop() { GoToShop(*this, CurrencyType::Coin); }
+void UIManager::GoToCashShop() {
+    if (CanBeHad(CostType::CP)) return GoToShop(*this, CurrencyType::Cash);
+    // Nobody sells cash here, but there are gifts.
+    ShowPopupWindow(EWindow::Bonus, ShowOption::Data(BonusWindowData{EBonusPage::FreeReward}));
 }
 
 // A window that is open as a popup becomes a page.
@@ -266,20 +260,12 @@ void UIManager::LetLeave(const WindowList& popups) {
 
 // ---- windows for developers
 
-WindowBase* UIManager::ShowSample(EWindow id) {
-    const Windows::Kind& kind = Windows::KindOf(id);
-    Windows::FillSample(id);
-    const ShowOption option{kind.sample ? kind.sample() : std::any()};
-    if (WindowBase* onPage = ShowOnLobbyPage(id, option)) return onPage;
-    return IsPopup(id) ? ShowPopupWindow(id, option) : ShowWindow(id, option);
-}
-
 // Null for all windows but the lobby's own, which lie inside it.
-WindowBase* UIManager::ShowOnLobbyPage(EWindow id, const ShowOption& option) {
+static WindowBase* ShowOnLobbyPage(UIManager& ui, EWindow id, const ShowOption& option) {
     const auto* tab = std::ranges::find(kLobbyTabs, id, &LobbyTab::home);
     if (tab == std::end(kLobbyTabs)) return nullptr;
     const ELobbyPage page = tab->tab;
-    WindowBase* lobby = ShowWindow(EWindow::MainPage, {MainLobbyWindowData{page}});
+    const WindowBase* lobby = ui.ShowWindow(EWindow::MainPage, {MainLobbyWindowData{page}});
     if (!lobby) return nullptr;
     for (auto* stack : lobby->Owner().AllInChildren<StackWindowController>(false)) {
         WindowBase* window = stack->GetWindow(id);
@@ -288,6 +274,14 @@ WindowBase* UIManager::ShowOnLobbyPage(EWindow id, const ShowOption& option) {
         return window;
     }
     return nullptr;
+}
+
+WindowBase* UIManager::ShowSample(EWindow id) {
+    const Windows::Kind& kind = Windows::KindOf(id);
+    Windows::FillSample(id);
+    const ShowOption option{kind.sample ? kind.sample() : std::any()};
+    if (WindowBase* onPage = ShowOnLobbyPage(*this, id, option)) return onPage;
+    return IsPopup(id) ? ShowPopupWindow(id, option) : ShowWindow(id, option);
 }
 
 void UIManager::ShowBehind(EWindow popup) {

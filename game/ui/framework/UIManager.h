@@ -142,8 +142,6 @@ private:
 
     engine::Object& WindowRoot() override;
     WindowBase* Take(EWindow id) override;
-    WindowBase* ShowOnLobbyPage(EWindow id, const ShowOption& option);
-    void GoToShop(CurrencyType currency);
     void LetLeave(const WindowList& popups);
     void PlacePopupMask();
 

@@ -121,6 +121,7 @@ std::span<const char* const> NamesOf(MoveType) {
     static const char* const names[] = {"local",    "world",    "local-x",  "local-y",
                                         "local-z",  "world-x",  "world-y",  "world-z",
                                         "anchored", "anchor-x", "anchor-y", "anchored-3d"};
+    static_assert(std::size(names) == std::size_t(MoveType::AnchorPos3D) + 1);
     return names;
 }
 
