@@ -11,8 +11,7 @@
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Challenges.h"
-#include "server/rules/Clubs.h"
-#include "server/rules/FairPlay.h"
+#include "server/rules/ClubPoints.h"
 #include "server/rules/Friends.h"
 #include "server/rules/Invitations.h"
 #include "server/rules/Leagues.h"
@@ -26,6 +25,7 @@
 #include "server/rules/Times.h"
 #include "server/rules/Treasures.h"
 #include "server/rules/Turns.h"
+#include "server/rules/Videos.h"
 #include "server/store/Replies.h"
 #include "server/store/SetBack.h"
 

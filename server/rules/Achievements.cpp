@@ -2,8 +2,8 @@
 #include "common/records/AchievementRecords.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Deeds.h"
-#include "server/rules/FairPlay.h"
 #include "server/rules/Prizes.h"
+#include "server/rules/Videos.h"
 
 namespace game::server {
 

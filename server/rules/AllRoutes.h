@@ -19,6 +19,7 @@ Routes EquipmentRoutes();
 Routes FarewellRoutes();
 Routes FriendRoutes();
 Routes FunPlayRoutes();
+Routes GiftRoutes();
 Routes HttpSearchRoutes();
 Routes HttpTurnRoutes();
 Routes InvitationRoutes();
@@ -42,14 +43,14 @@ Routes WheelRoutes();
 
 inline auto AllRoutes() {
     return std::array{
-        AccountRoutes(),    AchievementRoutes(), BonusRoutes(),        ChallengeRoutes(),
-        FarewellRoutes(),   ClubRoutes(),        CupRoutes(),          DailyChallengeRoutes(),
-        EquipmentRoutes(),  FriendRoutes(),      PlayerSearchRoutes(), FunPlayRoutes(),
-        HttpSearchRoutes(), HttpTurnRoutes(),    InvitationRoutes(),   LevelRoutes(),
-        MailRoutes(),       RewardCardRoutes(),  MatchRoutes(),        PackageRoutes(),
-        ProfileRoutes(),    PurchaseRoutes(),    RankingRoutes(),      ReportRoutes(),
-        SeasonPassRoutes(), SevenDayRoutes(),    ShopRoutes(),         SubscriptionRoutes(),
-        TaskChestRoutes(),  TreasureRoutes(),    WheelRoutes(),
+        AccountRoutes(),      AchievementRoutes(), BonusRoutes(),          ChallengeRoutes(),
+        ClubRoutes(),         CupRoutes(),         DailyChallengeRoutes(), EquipmentRoutes(),
+        FarewellRoutes(),     FriendRoutes(),      FunPlayRoutes(),        GiftRoutes(),
+        HttpSearchRoutes(),   HttpTurnRoutes(),    InvitationRoutes(),     LevelRoutes(),
+        MailRoutes(),         MatchRoutes(),       PackageRoutes(),        PlayerSearchRoutes(),
+        ProfileRoutes(),      PurchaseRoutes(),    RankingRoutes(),        ReportRoutes(),
+        RewardCardRoutes(),   SeasonPassRoutes(),  SevenDayRoutes(),       ShopRoutes(),
+        SubscriptionRoutes(), TaskChestRoutes(),   TreasureRoutes(),       WheelRoutes(),
     };
 }
 

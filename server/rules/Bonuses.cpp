@@ -3,10 +3,10 @@
 #include "common/rules/FreeGifts.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
-#include "server/rules/FairPlay.h"
 #include "server/rules/Prizes.h"
 #include "server/rules/Subscriptions.h"
 #include "server/rules/Times.h"
+#include "server/rules/Videos.h"
 
 namespace game::server {
 

@@ -2,6 +2,7 @@
 // the server's own, and tell what happens in the club. The match server sends them on.
 #pragma once
 #include "common/records/ChatFrames.h"
+#include "common/records/ErrorCode.h"
 #include "server/rules/Clubs.h"
 
 namespace game::server {

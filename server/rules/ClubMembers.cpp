@@ -9,7 +9,8 @@
 #include "server/rules/Belongings.h"
 #include "server/rules/Chests.h"
 #include "server/rules/ClubChat.h"
-#include "server/rules/Clubs.h"
+#include "server/rules/ClubIndex.h"
+#include "server/rules/ClubPoints.h"
 #include "server/rules/FairPlay.h"
 #include "server/rules/Mails.h"
 #include "server/rules/Names.h"
@@ -43,27 +44,11 @@ ServerMsg<RecommendClubResponse> Recommend(Visit& visit, const RecommendClubRequ
                                           ClubsToJoin(visit)}};
 }
 
-// The ids of clubs: first the one with this name, then those whose names contain it. The table `clubname`
-// has what each name is from any of its characters on, so that only beginnings are looked for. `wanted` is
-// in lower case.
-std::vector<std::string> FindByName(Database& database, const std::string& wanted) {
-    constexpr std::int64_t kMostFound = 20;
-    constexpr const char* kLastCharacter = "\U0010FFFF"; // what begins with `part` comes before part + this
-    std::vector<std::string> found = database.Texts("SELECT id FROM club WHERE name = ?", {wanted});
-    for (const std::string& part : {wanted, LookOf(wanted)}) // spaces and wide letters make no difference
-        for (std::string& id :
-             database.Texts("SELECT DISTINCT club FROM clubname WHERE part >= ? AND part < ? LIMIT ?",
-                            {part, part + kLastCharacter, kMostFound}))
-            if (std::ranges::find(found, id) == found.end()) found.push_back(std::move(id));
-    return found;
-}
-
 ServerMsg<SearchClubResponse> SearchClub(Visit& visit, const SearchClubRequest& request) {
     const std::string wanted = engine::FoldCase(engine::OneLine(request.clubName));
     if (wanted.empty()) return {.data = SearchClubResponse{}};
     SearchClubResponse reply;
-    for (const std::string& id : FindByName(visit.store.database, wanted))
-        reply.clubList.push_back(DescribeClub(visit, engine::ParseNumber<ClubId>(id).value()));
+    for (const ClubId id : ClubsCalled(visit, wanted)) reply.clubList.push_back(DescribeClub(visit, id));
     if (!reply.clubList.empty()) return {.data = std::move(reply)};
     // Clubs of sparring partners are called otherwise in each language. The database knows only one of these
     // names.

@@ -1,8 +1,7 @@
-// The points that clubs earn in a season, their rank by these, and what the rank is worth to members.
+#include "server/rules/ClubPoints.h"
+
 #include "engine/base/Log.h"
-#include "engine/base/Text.h"
 #include "server/rules/Belongings.h"
-#include "server/rules/Clubs.h"
 #include "server/rules/FairPlay.h"
 #include "server/rules/Mails.h"
 #include "server/rules/Times.h"
@@ -20,7 +19,9 @@ int PointsOf(Visit& visit, ClubId club, int season) {
                    .value_or(0));
 }
 
-int PlaceOf(Visit& visit, ClubId club, int season) {
+namespace {
+
+int PlaceOf(Visit& visit, ClubId club, int season) { // from 1; 0 without points
     const int points = PointsOf(visit, club, season);
     if (points == 0) return 0;
     return 1 + int(visit.store.database
@@ -28,8 +29,6 @@ int PlaceOf(Visit& visit, ClubId club, int season) {
                                {season, points})
                        .value());
 }
-
-namespace {
 
 PlayerRankData DescribeRankedClub(Visit& visit, ClubId club, int season) {
     PlayerRankData entry{.rankPos = PlaceOf(visit, club, season),
@@ -41,11 +40,12 @@ PlayerRankData DescribeRankedClub(Visit& visit, ClubId club, int season) {
 
 std::vector<PlayerRankData> BestClubs(Visit& visit, int season, std::int64_t most) {
     std::vector<PlayerRankData> entries;
-    for (const std::string& id :
-         visit.store.database.Texts("SELECT club FROM clubpoints WHERE season = ? AND club IN (SELECT id "
-                                    "FROM club) ORDER BY points DESC, club DESC LIMIT ?",
-                                    {season, most}))
-        entries.push_back(DescribeRankedClub(visit, engine::ParseNumber<ClubId>(id).value(), season));
+    for (const auto& row :
+         visit.store.database.Rows("SELECT club FROM clubpoints WHERE season = ? AND club IN"
+                                   " (SELECT id FROM club)"
+                                   " ORDER BY points DESC, club DESC LIMIT ?",
+                                   {season, most}))
+        entries.push_back(DescribeRankedClub(visit, row[0], season));
     return entries;
 }
 

@@ -5,6 +5,8 @@
 #include "engine/base/Text.h"
 #include "engine/base/Typed.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/ClubIndex.h"
+#include "server/rules/ClubPoints.h"
 #include "server/rules/Deeds.h"
 #include "server/rules/FairPlay.h"
 #include "server/rules/Friends.h"
@@ -177,118 +179,6 @@ ClubDetail MyClub(Visit& visit) {
     return detail;
 }
 
-// ---- finding clubs
-
-namespace {
-
-// The column `room` of the index. Clubs of sparring partners are offered last.
-enum class Room { Full, Players, Sparring };
-
-Room RoomIn(const Visit& visit, const Club& club) {
-    if (IsFull(visit, club)) return Room::Full;
-    return club.isSparring ? Room::Sparring : Room::Players;
-}
-
-// A club is found by any part of its name. So the index has the name from each of its characters on, and how
-// it looks.
-std::vector<std::string> PartsOf(const std::string& name) {
-    std::vector<std::string> parts{LookOf(name)};
-    for (std::size_t i = 0; i < name.size(); i++) {
-        const bool isAmidCharacter = (static_cast<unsigned char>(name[i]) & 0xc0) == 0x80; // of UTF-8
-        if (!isAmidCharacter) parts.push_back(name.substr(i));
-    }
-    return parts;
-}
-
-void RemoveNameFromIndex(Visit& visit, ClubId id) {
-    Database& database = visit.store.database;
-    const auto name = database.Text("SELECT name FROM club WHERE id = ?", {id});
-    for (const std::string& part : PartsOf(name.value_or("")))
-        database.Run("DELETE FROM clubname WHERE part = ? AND club = ?", {part, id});
-}
-
-// Looks in the index for clubs that a player with this rating can join.
-class ClubSearch {
-public:
-    // `from`: a number of a club, which conditions know as ?2
-    ClubSearch(Database& database, int rating, std::int64_t from)
-        : database(database), rating(rating), from(from) {}
-
-    // Adds clubs until there are `most` of them. `where`: a table and a condition.
-    void Add(std::size_t most, Room room, const std::string& where, const char* order) {
-        constexpr std::int64_t kLooks = 12;
-        if (ids.size() >= most) return;
-        const std::string sql = engine::Concat("SELECT id FROM ", where, " AND room = ?1 AND rating <= ?3",
-                                               " ORDER BY ", order, " LIMIT ?4");
-        for (std::string& id :
-             database.Texts(sql.c_str(), {std::int64_t(room), from, std::int64_t(rating), kLooks}))
-            if (ids.size() < most && std::ranges::find(ids, id) == ids.end()) ids.push_back(std::move(id));
-    }
-
-    const std::vector<std::string>& Ids() const { return ids; }
-
-private:
-    Database& database;
-    const int rating;
-    const std::int64_t from;
-    std::vector<std::string> ids;
-};
-
-}
-
-// Anybody can found clubs, so most places belong to those that have won something lately, and the first ones
-// to those that have won most. The others are different ones each time.
-std::vector<OtherClubDetail> ClubsToJoin(Visit& visit) {
-    constexpr std::size_t kBest = 3, kPlaying = 9, kOffered = 12; // so many with those before them
-    constexpr std::size_t kEnough = 6; // then no clubs of sparring partners are offered
-    const std::int64_t last = visit.store.database.Number("SELECT max(id) FROM club").value_or(0);
-    const auto from = std::int64_t(visit.store.random() % std::uint64_t(last + 1));
-    ClubSearch search(visit.store.database, visit.Mine<Profile>().eloScore, from);
-    const auto haveWon = [&](int seasonsAgo) {
-        return engine::Concat("clubpoints CROSS JOIN club ON id = club WHERE season = ",
-                              SeasonOf(visit) - seasonsAgo);
-    };
-    for (const int ago : {0, 1}) search.Add(kBest, Room::Players, haveWon(ago), "points DESC");
-    for (const int ago : {0, 1})
-        for (const char* side : {" AND club > ?2", " AND club <= ?2"})
-            search.Add(kPlaying, Room::Players, haveWon(ago) + side, "club");
-    for (const char* side : {"club WHERE id > ?2", "club WHERE id <= ?2"})
-        search.Add(kOffered, Room::Players, side, "id");
-    for (const char* side : {"club WHERE id > ?2", "club WHERE id <= ?2"})
-        search.Add(kEnough, Room::Sparring, side, "id");
-    std::vector<OtherClubDetail> clubs;
-    for (const std::string& text : search.Ids())
-        if (const ClubId id = engine::ParseNumber<ClubId>(text).value(); !WasRemoved(visit, id))
-            clubs.push_back(DescribeClub(visit, id));
-    return clubs;
-}
-
-bool IsLikeOther(Visit& visit, const std::string& name, ClubId own) {
-    const std::string folded = engine::FoldCase(name);
-    return visit.store.database
-        .Number("SELECT id FROM club WHERE name = ?1 AND id != ?3 UNION ALL"
-                " SELECT club FROM clubname WHERE part = ?2 AND club != ?3",
-                {folded, LookOf(folded), own})
-        .has_value();
-}
-
-// Names are of one line, so that none of their parts begins with "\n".
-std::string LookOf(const std::string& name) {
-    const std::string look = engine::LookOf(name);
-    return "\n" + (look.empty() ? name : look);
-}
-
-void IndexClub(Visit& visit, ClubId id) {
-    Database& database = visit.store.database;
-    const Club& club = visit.Of<Club>(id);
-    const std::string name = engine::FoldCase(club.name);
-    RemoveNameFromIndex(visit, id);
-    for (const std::string& part : PartsOf(name))
-        database.Run("INSERT INTO clubname VALUES (?, ?)", {part, id});
-    database.Run("UPDATE club SET name = ?, room = ?, rating = ? WHERE id = ?",
-                 {name, std::int64_t(RoomIn(visit, club)), std::int64_t(club.leastRating), id});
-}
-
 // ---- members
 
 ClubId FoundClub(Visit& visit, Club club, PlayerId president) {
@@ -317,10 +207,9 @@ void JoinClub(Visit& visit, ClubId id, PlayerId player) {
 namespace {
 
 void CloseClub(Visit& visit, ClubId id) {
-    RemoveNameFromIndex(visit, id);
+    RemoveFromIndex(visit, id);
     Database& database = visit.store.database;
-    for (const char* sql : {"DELETE FROM club WHERE id = ?", "DELETE FROM clubmessage WHERE club = ?"})
-        database.Run(sql, {id});
+    database.Run("DELETE FROM clubmessage WHERE club = ?", {id});
     // Its points may still bring somebody a reward, but no longer take a place in the ranking.
     database.Run("UPDATE clubpoints SET season = -season WHERE club = ? AND season >= ?",
                  {id, SeasonOf(visit)});

@@ -1,12 +1,9 @@
-// Clubs as the server stores them. Clubs.cpp says who belongs to a club and how it is found, ClubPoints.cpp
-// what it wins in a season, ClubMembers.cpp what players can ask of it, and ClubChat.h has its chat.
+// Clubs as the server stores them, and who belongs to them. ClubIndex.h finds clubs, ClubPoints.h says what
+// they win in a season, ClubMembers.cpp what players can ask of them, and ClubChat.h has their chat.
 //
-// A club is stored like a player's record, under its own number: visit.Of<Club>(id). The tables `club…` of
-// the database are an index, by which clubs are found and ranked.
+// A club is stored like a player's record, under its own number: visit.Of<Club>(id).
 #pragma once
-#include "common/records/Envelopes.h"
-#include "common/records/ErrorCode.h"
-#include "common/records/RankRecords.h"
+#include "common/records/ClubRecords.h"
 #include "common/tables/RewardTables.h"
 #include "server/store/Visit.h"
 
@@ -86,15 +83,6 @@ std::optional<ClubInfo> ClubInfoOf(Visit& visit, PlayerId player); // the short 
 OtherClubDetail DescribeClub(Visit& visit, ClubId id);             // as others see it
 ClubDetail MyClub(Visit& visit);                                   // the caller's, as members see it
 
-// ---- finding clubs
-
-std::vector<OtherClubDetail> ClubsToJoin(Visit& visit); // some that would take the player
-// Whether readers could take the name for that of another club than `own`.
-bool IsLikeOther(Visit& visit, const std::string& name, ClubId own);
-// How a name looks to readers, as the index has it. It begins unlike any part of a name.
-std::string LookOf(const std::string& name);
-void IndexClub(Visit& visit, ClubId id); // call it after a change of name, conditions or members
-
 // ---- members
 
 ClubId FoundClub(Visit& visit, Club club, PlayerId president);
@@ -108,25 +96,6 @@ void KeepRoom(Visit& visit, ClubId id);
 void DropOldQuestions(Visit& visit, Club& club); // those of players who have joined a club meanwhile
 bool IsKnownTo(Visit& visit, const Club& club, PlayerId player); // to its president
 void NoteMemberSeen(Visit& visit);                               // the caller is here
-
-// ---- points and rank, anew each season
-
-void Earn(Visit& visit, PlayerId player, int points);
-// Sparring partners earn nothing in matches with players. This raises what they have earned in this season,
-// as if in matches with others, to `soFar`.
-void EarnElsewhere(Visit& visit, PlayerId partner, int soFar);
-int PointsOf(Visit& visit, ClubId club, int season);
-int PlaceOf(Visit& visit, ClubId club, int season); // from 1; 0 without points
-RankData ClubRanking(Visit& visit);
-int RankOf(Visit& visit, ClubId club);                     // 1, the best, to 5
-const ClubBuffData* ClubBuffOf(Visit& visit, ClubId club); // what the rank is worth to members; null: nothing
-int AttributeAddOf(Visit& visit, PlayerId player); // points that the club adds to all attributes of balls
-// The player at `seat` has won the match: gives the club points for it, and returns them.
-int CountForClub(Visit& visit, const MatchPlan& plan, int seat);
-
-void GiveMissedClubAwards(Visit& visit); // of seasons before the last one
-int ClubAwardStatus(Visit& visit);       // 1: last season's reward waits; else 0
-ServerMsg<ClubRankAwardResponse> TakeClubAward(Visit& visit, const ClubRankAwardRequest& request);
 
 // ---- chests
 

@@ -6,10 +6,10 @@
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
-#include "server/rules/FairPlay.h"
 #include "server/rules/Leagues.h"
 #include "server/rules/Prizes.h"
 #include "server/rules/Times.h"
+#include "server/rules/Videos.h"
 
 namespace game::server {
 

@@ -75,12 +75,4 @@ std::int64_t MostInBets(Visit& visit, PlayerId player);
 std::int64_t CoinsLeftToLose(Visit& visit, PlayerId player); // of these, to people, today
 void NoteLoss(Visit& visit, PlayerId player, std::int64_t coins);
 
-// ---- videos that bring a reward
-
-constexpr int kVideosADay = 30;
-bool HasVideos(const Visit& visit); // whether players' games can show any
-// Counts a video for which the caller wants a reward. False: it can't have been watched. There is no proof,
-// but videos take their time.
-bool TakeVideo(Visit& visit);
-
 }

@@ -6,6 +6,7 @@
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
 #include "server/rules/FairPlay.h"
+#include "server/rules/Gifts.h"
 #include "server/rules/Invitations.h"
 #include "server/rules/Mails.h"
 #include "server/rules/Turns.h"

@@ -8,6 +8,7 @@
 #include "server/rules/Leagues.h"
 #include "server/rules/Matches.h"
 #include "server/rules/Times.h"
+#include "server/rules/Videos.h"
 
 namespace game::server {
 

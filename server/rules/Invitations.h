@@ -1,13 +1,11 @@
-// Players who bring others into the game, and the daily gifts between friends.
+// Players who bring others into the game.
 #pragma once
 #include "common/records/InviteRecords.h"
 #include "server/store/Visit.h"
 
 namespace game::server {
 
-InviteData InvitationsOf(Visit& visit); // all that the game shows of both
-// The numbers of the friends whose gifts wait for the caller.
-std::vector<std::string> GiversTo(Visit& visit);
+InviteData InvitationsOf(Visit& visit); // all that the game shows of them, and of gifts
 
 // The host has brought the caller into the game, and is rewarded once the caller gets on. Only the first one
 // counts. False: nothing has changed.

@@ -5,9 +5,9 @@
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
-#include "server/rules/FairPlay.h"
 #include "server/rules/Judge.h"
 #include "server/rules/Prizes.h"
+#include "server/rules/Videos.h"
 
 namespace game::server {
 

@@ -7,6 +7,7 @@
 #include "common/rules/Unlocks.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/ClubChat.h"
+#include "server/rules/ClubPoints.h"
 #include "server/rules/Companions.h"
 #include "server/rules/Deeds.h"
 #include "server/rules/Leagues.h"

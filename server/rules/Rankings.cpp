@@ -2,7 +2,7 @@
 
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
-#include "server/rules/Clubs.h"
+#include "server/rules/ClubPoints.h"
 #include "server/rules/Leagues.h"
 #include "server/rules/Times.h"
 

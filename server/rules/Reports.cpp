@@ -8,8 +8,8 @@
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Bonuses.h"
-#include "server/rules/FairPlay.h"
 #include "server/rules/Unlocks.h"
+#include "server/rules/Videos.h"
 
 namespace game::server {
 

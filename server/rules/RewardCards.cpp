@@ -8,10 +8,10 @@
 #include "engine/base/Log.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
-#include "server/rules/FairPlay.h"
 #include "server/rules/Mails.h"
 #include "server/rules/Subscriptions.h"
 #include "server/rules/Times.h"
+#include "server/rules/Videos.h"
 
 namespace game::server {
 

@@ -2,10 +2,10 @@
 #include "common/tables/RewardTables.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Bonuses.h"
-#include "server/rules/FairPlay.h"
 #include "server/rules/Prizes.h"
 #include "server/rules/Rows.h"
 #include "server/rules/Times.h"
+#include "server/rules/Videos.h"
 
 namespace game::server {
 

@@ -7,10 +7,10 @@
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Chests.h"
-#include "server/rules/FairPlay.h"
 #include "server/rules/Packages.h"
 #include "server/rules/Rows.h"
 #include "server/rules/Times.h"
+#include "server/rules/Videos.h"
 
 namespace game::server {
 

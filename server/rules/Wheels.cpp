@@ -6,11 +6,11 @@
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
-#include "server/rules/FairPlay.h"
 #include "server/rules/Prizes.h"
 #include "server/rules/Rows.h"
 #include "server/rules/Subscriptions.h"
 #include "server/rules/Times.h"
+#include "server/rules/Videos.h"
 
 namespace game::server {
 

@@ -5,6 +5,7 @@
 #include "engine/base/Text.h"
 #include "engine/base/Typed.h"
 #include "server/rules/ClubChat.h"
+#include "server/rules/ClubPoints.h"
 #include "server/rules/Deeds.h"
 #include "server/rules/Times.h"
 #include "server/sparring/SparringHall.h"

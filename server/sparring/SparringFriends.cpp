@@ -10,7 +10,7 @@
 #include "server/rules/FairPlay.h"
 #include "server/rules/Farewells.h"
 #include "server/rules/Friends.h"
-#include "server/rules/Invitations.h"
+#include "server/rules/Gifts.h"
 #include "server/rules/Matches.h"
 #include "server/rules/Times.h"
 #include "server/rules/Turns.h"

@@ -6,6 +6,7 @@
 #include "engine/base/Log.h"
 #include "server/rules/Accounts.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/ClubPoints.h"
 #include "server/rules/Companions.h"
 #include "server/rules/Deeds.h"
 #include "server/rules/Farewells.h"

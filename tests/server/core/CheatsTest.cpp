@@ -5,7 +5,7 @@
 #include "common/records/ReportRecords.h"
 #include "common/wire/ThrowCodec.h"
 #include "engine/base/Digest.h"
-#include "server/rules/Clubs.h"
+#include "server/rules/ClubPoints.h"
 #include "server/rules/Deeds.h"
 #include "server/rules/Judge.h"
 #include "server/rules/Matches.h"

@@ -2,7 +2,7 @@
 #include "common/lane/ThrowUtil.h"
 #include "common/rules/BallAttributes.h"
 #include "common/rules/LadderPoints.h"
-#include "server/rules/Clubs.h"
+#include "server/rules/ClubPoints.h"
 #include "server/rules/Subscriptions.h"
 #include "server/sparring/Bowler.h"
 #include "tests/server/rules/WorthTest.h"

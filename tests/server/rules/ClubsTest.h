@@ -3,7 +3,7 @@
 #include "common/records/ChatFrames.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/ClubChat.h"
-#include "server/rules/Clubs.h"
+#include "server/rules/ClubPoints.h"
 #include "tests/server/ServerTest.h"
 
 namespace game::server {

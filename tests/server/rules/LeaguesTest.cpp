@@ -7,7 +7,7 @@
 #include "common/records/SeasonResultRecords.h"
 #include "common/records/TournamentRecords.h"
 #include "server/rules/Belongings.h"
-#include "server/rules/Clubs.h"
+#include "server/rules/ClubPoints.h"
 #include "server/rules/Companions.h"
 #include "server/rules/Deeds.h"
 #include "server/rules/Times.h"

@@ -30,6 +30,7 @@
 #include "game/makers/services/TestVideos.h"
 #include "server/core/Ask.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/ClubPoints.h"
 #include "server/rules/Clubs.h"
 #include "server/rules/Cups.h"
 #include "server/rules/Deeds.h"
