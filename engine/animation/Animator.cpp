@@ -43,13 +43,12 @@ float* AlphaOf(const Object& object) {
 }
 
 Vec4 Read(const Object& object, Property property) {
+    const auto widen = [](Vec3 three) { return Vec4{three.x, three.y, three.z, 0}; };
     switch (property) {
     case Property::X:
     case Property::Y:
-    case Property::Z: {
-        const Vec3 place = PlaceOf(object);
-        return {place.x, place.y, place.z, 0};
-    }
+    case Property::Z:
+        return widen(PlaceOf(object));
     case Property::TurnX:
     case Property::TurnY:
     case Property::TurnZ: {
@@ -58,10 +57,8 @@ Vec4 Read(const Object& object, Property property) {
     }
     case Property::Scale:
     case Property::ScaleX:
-    case Property::ScaleY: {
-        const Vec3 scale = object.LocalScale();
-        return {scale.x, scale.y, scale.z, 0};
-    }
+    case Property::ScaleY:
+        return widen(object.LocalScale());
     case Property::Alpha: {
         const float* alpha = AlphaOf(object);
         return {alpha ? *alpha : 1, 0, 0, 0};

@@ -43,8 +43,8 @@ struct WayPoint {
 };
 std::map<int, std::deque<WayPoint>> ways; // of each touch, by finger: as far back as its speed asks for
 
-bool isTyping = false;         // true since StartTyping
-bool isTypingExpected = false; // a click may be about to call it
+bool isTyping = false;
+bool isTypingExpected = false; // a click may be about to call StartTyping
 
 bool IsOver(const Touch& touch) {
     return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled;

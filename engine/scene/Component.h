@@ -62,7 +62,7 @@ private:
     friend class Object;
     friend class World;
     friend void Destroy(Component& component);
-    void CallGuarded(void (Component::*callback)()); // whose faults are logged with the component's name
+    void CallGuarded(void (Component::*callback)());
     void AwakeIfDue();
     void UpdateActive(); // calls OnEnable or OnDisable if that has changed
     void End();

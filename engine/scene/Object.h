@@ -115,8 +115,8 @@ private:
     void TellTreeMove();
     void UpdateActive(); // with all below it
     void CollectChanged(bool isParentActive, std::vector<Handle<Component>>& changed);
-    void MarkMoved();                                          // with all below it
-    template <class T> void SetLocal(T& part, const T& value); // of its place in the parent
+    void MarkMoved(); // with all below it
+    template <class T> void SetLocal(T& part, const T& value);
     void SetWorldScale(Vec3 scale);
     void End();
 

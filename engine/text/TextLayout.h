@@ -81,7 +81,7 @@ private:
     };
 
     void DoAgainFrom(Stage stage) { next = std::min(next, stage); }
-    const TextLayout& Update(Stage upTo); // does what is left to do, and gives this
+    const TextLayout& Update(Stage upTo);
     struct Fitted {
         std::vector<TextLine> lines;
         float scale = 1;

@@ -282,7 +282,7 @@ Sequence& Sequence::Add(std::optional<float> at, const Tween* tween, std::functi
         TimeLine& line = TimeLineOf(r);
         std::shared_ptr<TweenRun> added;
         if (tween) {
-            added = RunOf(*tween);
+            added = tween->run.lock();
             if (!added || added->isDead || added->isNested || added.get() == &r) return;
             added->isNested = true;
             if (added->cycles < 0) added->cycles = 1; // a sequence has an end of its own

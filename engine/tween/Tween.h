@@ -127,9 +127,9 @@ public:
     static void KillAll(const Entity& target, bool complete = false);
     static bool IsAnyPlaying(const Entity& target);
 
-protected:
+private:
+    friend class Sequence;
     static Tween Start(Entity& owner, std::unique_ptr<detail::TweenMotion> motion, float seconds);
-    static std::shared_ptr<detail::TweenRun> RunOf(const Tween& tween) { return tween.run.lock(); }
     template <class F> Tween& With(F&& change);
     template <class T> Tween& Set(T detail::TweenRun::* setting, T value);
     std::weak_ptr<detail::TweenRun> run; // the list of all tweens keeps it until it ends

@@ -31,7 +31,7 @@ struct TweenRun {
     bool isDead = false;   // it does nothing any more, and is dropped after the frame
 
     bool IsAlive() const { return !isDead && owner; }
-    bool IsOver() const { return stage == Stage::Ended && !isPlaying && !isKept; } // nobody needs it any more
+    bool IsOver() const { return stage == Stage::Ended && !isPlaying && !isKept; }
     bool IsOf(const EntityId& target) const; // the owner, or the object that it belongs to
     void SetOwner(Entity& entity);
     double Total() const; // length of its time line
