@@ -21,7 +21,7 @@ void AudioClip::Decode() {
         VorbisReader reader(file);
         isLong = reader.Seconds() > kLongestInMemory;
         if (isLong) return;
-        std::vector<std::int16_t> samples;
+        std::vector<std::int16_t> samples; // all: a second more is asked for than there can be
         reader.Read(samples,
                     std::size_t(kLongestInMemory + 1) * std::size_t(reader.Rate() * reader.Channels()));
         alGenBuffers(1, &buffer);

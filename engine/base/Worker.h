@@ -22,10 +22,10 @@ template <class T> struct Owns<T&> : std::false_type {};
 template <class T> struct Owns<T*> : std::is_function<T> {};
 template <class T>
     requires requires { &T::operator(); }
-struct Owns<T> : std::is_empty<T> {};
+struct Owns<T> : std::is_empty<T> {}; // functions
 template <template <class...> class Holder, class... T>
     requires(!std::ranges::borrowed_range<Holder<T...>> && !requires { &Holder<T...>::operator(); })
-struct Owns<Holder<T...>> : std::conjunction<Owns<T>...> {};
+struct Owns<Holder<T...>> : std::conjunction<Owns<T>...> {}; // lists, pairs and the like
 template <class T> struct Owns<std::reference_wrapper<T>> : std::false_type {};
 template <class T> struct Owns<std::weak_ptr<T>> : std::false_type {};
 template <class T> struct Owns<std::shared_ptr<T>> : std::false_type {};

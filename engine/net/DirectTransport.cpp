@@ -167,20 +167,16 @@ std::unique_ptr<Socket> DirectTransport::Open(std::string, HttpHeaders headers, 
 }
 
 void DirectTransport::SendTo(SocketId socket, std::string text) {
-    double delay = latency;
-    int times = 1;
     const auto trouble = TakeTrouble([&](auto& word) { return text.find('"' + word + '"') != text.npos; });
-    if (trouble) {
-        if (trouble->how == Spoil::Lose) return;
-        if (trouble->how == Spoil::Cut) {
-            if (server.closed) Later(0, [this, socket] { server.closed(socket); });
-            Close(socket, "the connection broke");
-            return;
-        }
-        if (trouble->how == Spoil::Delay) delay += trouble->seconds;
-        if (trouble->how == Spoil::Double) times = 2;
-        if (trouble->how == Spoil::Garble) text = Garbled(std::move(text));
+    const auto happens = [&trouble](Spoil how) { return trouble && trouble->how == how; };
+    if (happens(Spoil::Lose)) return;
+    if (happens(Spoil::Cut)) {
+        if (server.closed) Later(0, [this, socket] { server.closed(socket); });
+        return Close(socket, "the connection broke");
     }
+    if (happens(Spoil::Garble)) text = Garbled(std::move(text));
+    const double delay = happens(Spoil::Delay) ? latency + trouble->seconds : latency;
+    const int times = happens(Spoil::Double) ? 2 : 1;
     const auto connection = connections.find(socket);
     if (connection == connections.end()) return;
     double& due = connection->second->lastArrival; // a late frame holds up those behind it

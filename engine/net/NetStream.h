@@ -90,14 +90,14 @@ class NetStream {
 
 public:
     using next_layer_type = TcpStream;
-    using executor_type = next_layer_type::executor_type;
+    using executor_type = TcpStream::executor_type;
 
-    explicit NetStream(next_layer_type plain) : tcp(std::make_unique<next_layer_type>(std::move(plain))) {}
-    NetStream(next_layer_type plain, boost::asio::ssl::context& context)
+    explicit NetStream(TcpStream plain) : tcp(std::make_unique<TcpStream>(std::move(plain))) {}
+    NetStream(TcpStream plain, boost::asio::ssl::context& context)
         : tls(std::make_unique<Tls>(std::move(plain), context)) {}
 
-    next_layer_type& next_layer() { return tls ? tls->next_layer() : *tcp; }
-    const next_layer_type& next_layer() const { return tls ? tls->next_layer() : *tcp; }
+    TcpStream& next_layer() { return tls ? tls->next_layer() : *tcp; }
+    const TcpStream& next_layer() const { return tls ? tls->next_layer() : *tcp; }
     executor_type get_executor() { return next_layer().get_executor(); }
 
     bool IsSecure() const { return tls != nullptr; }
@@ -133,7 +133,7 @@ public:
     }
 
 private:
-    using Tls = boost::beast::ssl_stream<next_layer_type>;
+    using Tls = boost::beast::ssl_stream<TcpStream>;
     using ReadBuffers = TcpStream::Buffers;
     using WriteBuffers = boost::container::static_vector<boost::asio::const_buffer, 8>;
     using Done = TcpStream::Done;
@@ -146,7 +146,7 @@ private:
     void TearDownNow(boost::beast::role_type role, error_code& error);
 
     // One of the two; the other is null.
-    std::unique_ptr<next_layer_type> tcp;
+    std::unique_ptr<TcpStream> tcp;
     std::unique_ptr<Tls> tls;
 };
 

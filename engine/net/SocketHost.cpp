@@ -24,9 +24,9 @@ namespace beast = boost::beast;
 using beast::websocket::stream_base;
 using net::ip::tcp;
 
-constexpr std::size_t kMostWaiting = 64;               // messages that a client hasn't read
-constexpr std::chrono::seconds kPatience{5};           // for its first request
-constexpr std::chrono::seconds kPauseWhileNoneOpen{1}; // after a connection that couldn't be opened
+constexpr std::size_t kMostWaiting = 64;            // messages that a client hasn't read
+constexpr std::chrono::seconds kPatience{5};        // for its first request
+constexpr std::chrono::seconds kPauseAfterFault{1}; // when no more connections can be opened
 
 // One connection. Lives on the server's thread.
 class Visitor : public std::enable_shared_from_this<Visitor> {
@@ -113,8 +113,8 @@ struct SocketHost::State {
         while (true) {
             beast::error_code error;
             tcp::socket peer = co_await acceptor.async_accept(net::redirect_error(net::use_awaitable, error));
-            if (error) { // no more can be opened: trying at once would never rest
-                net::steady_timer pause(io, kPauseWhileNoneOpen);
+            if (error) { // trying again at once would never rest
+                net::steady_timer pause(io, kPauseAfterFault);
                 co_await pause.async_wait(net::use_awaitable);
                 continue;
             }
@@ -134,7 +134,7 @@ struct SocketHost::State {
 
     const SocketHostOptions options;
     const MakeService make;
-    int connections = 0;
+    int connections = 0; // how many are open; only for the thread
     net::io_context io{1};
     tcp::acceptor acceptor;
     std::thread thread;
