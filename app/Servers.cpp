@@ -4,7 +4,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/MainThread.h"
 #include "engine/base/Text.h"
-#include "game/core/providers/SysInfo.h"
+#include "game/core/providers/PlayerKey.h"
 #include "game/net/OwnServer.h"
 #include "game/net/PastedAddress.h"
 #include "game/net/Session.h"

@@ -4,7 +4,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Files.h"
 #include "engine/base/Settings.h"
-#include "game/core/providers/SysInfo.h"
+#include "game/core/providers/PlayerKey.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/net/OwnServer.h"

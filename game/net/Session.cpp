@@ -2,7 +2,7 @@
 
 #include "common/records/Envelopes.h"
 #include "game/core/log/GameLog.h"
-#include "game/core/providers/SysInfo.h"
+#include "game/core/providers/PlayerKey.h"
 #include "game/net/OwnServer.h"
 
 #include <optional>

@@ -4,7 +4,7 @@
 #include "common/records/LoginRecords.h"
 #include "engine/base/Settings.h"
 #include "game/api/AccountRoutes.h"
-#include "game/core/providers/SysInfo.h"
+#include "game/core/providers/PlayerKey.h"
 #include "game/core/service/Module.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/FacebookHelper.h"

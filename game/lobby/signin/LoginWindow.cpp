@@ -16,6 +16,7 @@
 #include "game/core/log/GameLog.h"
 #include "game/core/providers/AppleAuthentication.h"
 #include "game/core/providers/NativeServices.h"
+#include "game/core/providers/PlayerKey.h"
 #include "game/core/providers/SysInfo.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Makers.h"

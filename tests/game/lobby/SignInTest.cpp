@@ -13,6 +13,7 @@
 #include "engine/platform/Program.h"
 #include "engine/scene/World.h"
 #include "engine/text/Fonts.h"
+#include "game/core/providers/PlayerKey.h"
 #include "game/core/providers/SysInfo.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"

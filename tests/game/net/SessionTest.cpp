@@ -2,7 +2,7 @@
 
 #include "engine/base/Settings.h"
 #include "engine/base/TempFolder.h"
-#include "game/core/providers/SysInfo.h"
+#include "game/core/providers/PlayerKey.h"
 #include "tests/game/core/ChangedValue.h"
 
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-#include "game/core/providers/SysInfo.h"
+#include "game/core/providers/PlayerKey.h"
 
 #include "engine/assets/Assets.h"
 #include "engine/base/Files.h"
@@ -12,20 +12,20 @@ namespace fs = std::filesystem;
 
 namespace {
 
-class SysInfoTest : public testing::Test {
+class PlayerKeyTest : public testing::Test {
 protected:
-    SysInfoTest() {
+    PlayerKeyTest() {
         engine::Assets::SetFolders({}, folder.path);
         engine::Settings::Open(folder / "settings.json");
     }
-    ~SysInfoTest() override { engine::Assets::SetFolders({}, writableBefore); }
+    ~PlayerKeyTest() override { engine::Assets::SetFolders({}, writableBefore); }
 
     const fs::path writableBefore = engine::Assets::WritableFolder();
     engine::TempFolder folder;
     const fs::path file = folder / "player.key", copy = folder / "server/player.key"; // both hold the key
 };
 
-TEST_F(SysInfoTest, TheDeviceKeepsItsIdWhateverHappensToTheSettings) {
+TEST_F(PlayerKeyTest, TheDeviceKeepsItsIdWhateverHappensToTheSettings) {
     const std::string id = SysInfo::deviceId("");
     EXPECT_NE(id, "");
     EXPECT_EQ(fs::status(file).permissions(), fs::perms::owner_read | fs::perms::owner_write);
@@ -34,14 +34,14 @@ TEST_F(SysInfoTest, TheDeviceKeepsItsIdWhateverHappensToTheSettings) {
 }
 
 // The settings keep it while there is no room for its files.
-TEST_F(SysInfoTest, AKeyInTheSettingsGoesToItsFiles) {
+TEST_F(PlayerKeyTest, AKeyInTheSettingsGoesToItsFiles) {
     engine::Settings::SetString("guid", "WithoutRoom==");
     const std::string id = SysInfo::deviceId("");
     EXPECT_FALSE(engine::Settings::Has("guid"));
     EXPECT_EQ(SysInfo::deviceId(""), id);
 }
 
-TEST_F(SysInfoTest, PlayersCanBringTheKeyOfAnotherDevice) {
+TEST_F(PlayerKeyTest, PlayersCanBringTheKeyOfAnotherDevice) {
     constexpr const char *kKey = "uYQ4K1zjW0m8sXg5Tn2bVw==\n",
                          *kWithSum = "uYQ4K1zjW0m8sXg5Tn2bVw==\n\t9b305dcd1f75b61f\n";
     const std::string before = SysInfo::deviceId("");
@@ -57,7 +57,7 @@ TEST_F(SysInfoTest, PlayersCanBringTheKeyOfAnotherDevice) {
 
 // Whatever has happened to one file, the other has the key. With both damaged, the player is asked, so that
 // nobody becomes another guest.
-class DamagedKeyTest : public SysInfoTest {
+class DamagedKeyTest : public PlayerKeyTest {
 protected:
     void ChangeCharacter(const fs::path& each, std::size_t at) {
         std::string changed = whole.at(each);
@@ -136,7 +136,7 @@ TEST_F(DamagedKeyTest, WhoGivesItUpGetsANewOne) {
     EXPECT_NE(SysInfo::deviceId(""), id);
 }
 
-TEST_F(SysInfoTest, WhoDeletesKeyAndProgressBeginsAnew) {
+TEST_F(PlayerKeyTest, WhoDeletesKeyAndProgressBeginsAnew) {
     const std::string id = SysInfo::deviceId("");
     const int number = SysInfo::KeyNumber();
     const auto deleteKey = [&] {
