@@ -6,14 +6,14 @@
 #include <optional>
 
 namespace game {
-
 enum class ETutorialType;
 struct BindAccountResponse;
 struct Item;
 struct LoginResponse;
 struct ServerConfig;
+}
 
-namespace NetworkManager {
+namespace game::NetworkManager {
 
 // Tells the addresses of all other routes: it has to come first.
 IRequest* DownloadServerConfig(Callback<std::optional<ServerConfig>> callback);
@@ -34,7 +34,5 @@ void AskForLost(std::function<void()> tell);
 
 // For the makers' tools: packs a request, and unpacks a sample reply, item 10, without a server.
 IRequest* Test(Callback<std::optional<Item>> callback);
-
-}
 
 }

@@ -7,11 +7,11 @@
 #include <vector>
 
 namespace game {
-
 enum class EActivityType;
 struct ActivityRewardResponse;
+}
 
-namespace NetworkManager {
+namespace game::NetworkManager {
 
 IRequest* ActivityRefreshRequest(const std::vector<EActivityType>& types, int cost, Callback<> callback);
 // Draw the reward with this id, and search so many times.
@@ -21,7 +21,5 @@ IRequest* FindTreasureRewardRequest(EActivityType type, int count, int cost,
                                     Callback<std::optional<ActivityRewardResponse>> callback);
 // Lets the player choose which balls can be drawn. Calls back with whether that has worked.
 IRequest* LuckyTreasureChangeRequest(const std::vector<int>& ballIds, Callback<bool> callback);
-
-}
 
 }

@@ -7,13 +7,13 @@
 #include <vector>
 
 namespace game {
-
 enum class ETaskRewardType;
 enum class GetMethod;
 struct GetTaskRewardResponse;
 struct RewardItem;
+}
 
-namespace NetworkManager {
+namespace game::NetworkManager {
 
 IRequest* GetBonusInfoRequest(Callback<> callback);
 IRequest* GetFreeReward(int id, Callback<std::optional<RewardItem>> callback);
@@ -29,7 +29,5 @@ IRequest* GetLuckyReward(Callback<std::optional<RewardItem>> callback);
 IRequest* RequestSkyFallPackageInfo(Callback<> callback);
 IRequest* GetSkyFallPackage(const std::string& uuid, GetMethod method,
                             Callback<std::vector<RewardItem>> callback);
-
-}
 
 }

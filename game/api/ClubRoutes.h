@@ -5,14 +5,14 @@
 #include <vector>
 
 namespace game {
-
 enum class EClubEditType;
 enum class EClubOperationType;
 struct BoxItem;
 struct ClubInfo;
 struct RewardItem;
+}
 
-namespace NetworkManager {
+namespace game::NetworkManager {
 
 IRequest* RecommendClubRequest(Callback<> callback); // asks for clubs that the player could join
 IRequest* SearchClubRequest(const std::string& name, Callback<> callback);
@@ -31,7 +31,5 @@ IRequest* ClubOperationRequest(const std::string& memberId, EClubOperationType o
 IRequest* QuitClubRequest(Callback<> callback);
 IRequest* OpenClubFreeBoxRequest(bool isFree, Callback<std::vector<BoxItem>> callback);
 IRequest* ClubRankAwardRequest(Callback<std::vector<RewardItem>> callback);
-
-}
 
 }

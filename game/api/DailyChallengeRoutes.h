@@ -5,19 +5,17 @@
 #include <optional>
 
 namespace game {
-
 struct ChallengeInfo;
 struct SettleChallengeRsp;
 struct StartChallengeRsp;
+}
 
-namespace NetworkManager {
+namespace game::NetworkManager {
 
 // If the last try was left before its first throw, the server gives it back.
 IRequest* GetDailyChallengeInfo(Callback<std::optional<ChallengeInfo>> callback);
 IRequest* StartDailyChallenge(bool isFree, Callback<std::optional<StartChallengeRsp>> callback);
 IRequest* SettleDailyChallenge(bool isFree, int score, int matchId,
                                Callback<std::optional<SettleChallengeRsp>> callback);
-
-}
 
 }

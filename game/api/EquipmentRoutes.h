@@ -7,11 +7,11 @@
 #include <vector>
 
 namespace game {
-
 struct EquipItem;
 struct RewardItem;
+}
 
-namespace NetworkManager {
+namespace game::NetworkManager {
 
 // ---- what is used
 IRequest* EquipBall(const std::vector<std::string>& uuids, Callback<> callback); // all six, in their order
@@ -31,7 +31,5 @@ IRequest* FragmentCompound(const std::string& uuid, Callback<std::vector<RewardI
 
 // ---- pins
 IRequest* BuyPinDuration(int pinId, int buyDurationIndex, Callback<> callback); // makes them last longer
-
-}
 
 }

@@ -5,13 +5,13 @@
 #include <vector>
 
 namespace game {
-
 enum class ChallengeOperation;
 enum class ChallengeType;
 enum class FriendOperation;
 struct PlayerInfo;
+}
 
-namespace NetworkManager {
+namespace game::NetworkManager {
 
 IRequest* FriendListRequest(Callback<> callback); // null while friends are locked
 IRequest* SearchPlayer(const std::string& name, Callback<std::vector<PlayerInfo>> callback);
@@ -24,7 +24,5 @@ IRequest* RefuseForNow(const std::string& challengerId, ChallengeType type, Call
 // Polls for what others do: challenges, new friends, and a sign-in to this account elsewhere.
 IRequest* Heartbeat(Callback<> callback);
 void AskWhetherSignedIn(); // asks once about such a sign-in, for matches, during which polls rest
-
-}
 
 }

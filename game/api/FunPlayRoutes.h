@@ -5,11 +5,11 @@
 #include <optional>
 
 namespace game {
-
 enum class FunPlayType;
 struct FunPlayUploadResultResponse;
+}
 
-namespace NetworkManager {
+namespace game::NetworkManager {
 
 // If the last play was left before its first throw, the server gives the try back.
 IRequest* GetFunPlayInfo(Callback<> callback);
@@ -17,7 +17,5 @@ IRequest* FunPlayWatchAd(FunPlayType type, Callback<> callback); // the player h
 IRequest* StartFunPlay(FunPlayType type, Callback<> callback);
 IRequest* UploadFunPlayResult(FunPlayType type, int score,
                               Callback<std::optional<FunPlayUploadResultResponse>> callback);
-
-}
 
 }

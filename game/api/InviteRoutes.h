@@ -5,12 +5,12 @@
 #include <vector>
 
 namespace game {
-
 enum class EFrendAwardType;
 enum class EInviteType;
 struct RewardItem;
+}
 
-namespace NetworkManager {
+namespace game::NetworkManager {
 
 IRequest* InviteFriendRequest(EInviteType type, const std::vector<std::string>& ids, Callback<> callback);
 IRequest* InviteRefreshRequest(Callback<> callback);
@@ -18,7 +18,5 @@ IRequest* GetInviteAwardRequest(Callback<std::vector<RewardItem>> callback); // 
 // Gives a friend a gift, or collects theirs.
 IRequest* SendInviteInfoRequest(EFrendAwardType type, const std::string& userId,
                                 Callback<std::vector<RewardItem>> callback);
-
-}
 
 }

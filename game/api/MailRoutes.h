@@ -5,17 +5,15 @@
 #include <vector>
 
 namespace game {
-
 struct RewardItem;
+}
 
-namespace NetworkManager {
+namespace game::NetworkManager {
 
 IRequest* GetMailRequest(Callback<> callback);
 IRequest* ReadMailRequest(const std::vector<std::string>& uuids, Callback<> callback);
 IRequest* GetMailRewardRequest(const std::vector<std::string>& uuids,
                                Callback<std::vector<RewardItem>> callback);
 IRequest* DeleteMailRequest(const std::vector<std::string>& uuids, Callback<> callback);
-
-}
 
 }

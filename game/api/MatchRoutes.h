@@ -6,13 +6,13 @@
 #include <optional>
 
 namespace game {
-
 struct GetOpponentEmojiResponse;
 struct RewardItem;
 struct RoundThrowRequest;
 struct ThrowDataResponse;
+}
 
-namespace NetworkManager {
+namespace game::NetworkManager {
 
 // Those that poll ask again and again, and go on until they are aborted.
 
@@ -32,7 +32,5 @@ IRequest* WaitDelay(int round, Callback<float> callback); // polls for the secon
 IRequest* ThrowRequest(const RoundThrowRequest& result, std::string throwData, Callback<bool> callback);
 IRequest* RequestOpponentData(int round, int throwIndex, int realRound,
                               Callback<std::optional<ThrowDataResponse>> callback); // polls
-
-}
 
 }

@@ -13,16 +13,14 @@
 #include <functional>
 
 namespace game {
-
 class IRequest;
+}
 
-namespace NetworkManager {
+namespace game::NetworkManager {
 
 // Gets the status, and then the parts of the reply that the function names, which are empty if none came.
 // `info` is for the log.
 template <class... Parts> using Callback =
     std::function<void(EErrorCode, const Parts&..., const std::string& info)>;
-
-}
 
 }

@@ -5,16 +5,14 @@
 #include <optional>
 
 namespace game {
-
 struct ViewPlayerInfoResponse;
+}
 
-namespace NetworkManager {
+namespace game::NetworkManager {
 
 IRequest* ViewPlayerInfo(const std::string& userId, Callback<std::optional<ViewPlayerInfoResponse>> callback);
 IRequest* GetCareerData(Callback<> callback); // the player's own
 IRequest* ChangeAvatarRequest(int avatarId, Callback<> callback);
 IRequest* ChangeNationRequest(int nationId, Callback<> callback);
-
-}
 
 }

@@ -7,13 +7,13 @@
 #include <vector>
 
 namespace game {
-
 enum class PurchaseType;
 struct GiftBagRewardResponse;
 struct GoogleReceiptData;
 struct PurchaseVerifyResponse;
+}
 
-namespace NetworkManager {
+namespace game::NetworkManager {
 
 // Sends the store's receipt. The server delivers what was bought, as type and product id in the game say.
 IRequest* PurchaseVerify(const std::string& identifierId, const std::string& receipt,
@@ -27,7 +27,5 @@ IRequest* SubscriptionRefreshRequest(Callback<> callback);
 IRequest* PrettyRefreshRequest(Callback<> callback); // the gift bags and the subscription
 // Takes a gift bag that is free.
 IRequest* LimitFreeGiftBagRequest(int id, Callback<std::optional<GiftBagRewardResponse>> callback);
-
-}
 
 }

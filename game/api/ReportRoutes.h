@@ -3,16 +3,12 @@
 #include "common/records/ReportRecords.h"
 #include "game/api/NetworkManager.h"
 
-namespace game {
-
-namespace NetworkManager {
+namespace game::NetworkManager {
 
 IRequest* ContactUs(const std::string& email, const std::string& content, Callback<> callback);
 IRequest* Rate(int star, Callback<> callback);
 IRequest* AnswerQuest(int questId, int answer, Callback<std::optional<RewardItem>> callback);
 IRequest* EventLog(LogEventType type, const std::string& detail);
 IRequest* VideoEvent(EVideoActivity activity, EVideoChannel channel, float seconds); // null without a player
-
-}
 
 }

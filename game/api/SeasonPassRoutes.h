@@ -5,16 +5,14 @@
 #include <vector>
 
 namespace game {
-
 struct TokenAwardData;
 struct TokenSingleData;
+}
 
-namespace NetworkManager {
+namespace game::NetworkManager {
 
 IRequest* TokenRefreshRequest(Callback<> callback);
 IRequest* TokenAwardRequest(const std::vector<TokenAwardData>& awards,
                             Callback<std::vector<TokenSingleData>> callback);
-
-}
 
 }

@@ -6,11 +6,11 @@
 #include <vector>
 
 namespace game {
-
 enum class EGetShopBoxMethod;
 struct RewardItem;
+}
 
-namespace NetworkManager {
+namespace game::NetworkManager {
 
 IRequest* GetShopInfo(Callback<> callback);
 // Buys a package. Calls back with its rewards, and with what was in those that are chests.
@@ -19,7 +19,5 @@ IRequest* GetShopPackage(const std::string& uuid,
 IRequest* GetShopBox(int shopConfigId, EGetShopBoxMethod method, Callback<std::vector<RewardItem>> callback);
 IRequest* BuyShopCurrency(int shopConfigId, Callback<> callback);
 IRequest* BuyShopMaterial(int shopConfigId, int num, Callback<std::optional<RewardItem>> callback);
-
-}
 
 }

@@ -5,18 +5,16 @@
 #include <vector>
 
 namespace game {
-
 enum class EWheelSpinType;
 enum class EWheelType;
 struct RewardItem;
+}
 
-namespace NetworkManager {
+namespace game::NetworkManager {
 
 IRequest* GetWheelData(const std::vector<EWheelType>& wheels, Callback<> callback);
 // Calls back with the place on the wheel that has won, or -1 after a failure, and with the rewards.
 IRequest* SpinWheel(const std::string& wheelUuid, EWheelSpinType type,
                     Callback<int, std::vector<RewardItem>> callback);
-
-}
 
 }
