@@ -56,17 +56,18 @@ namespace {
 std::vector<std::shared_ptr<TaskRun>> runs;
 
 bool IsDue(const TaskRun& run) {
+    const bool isNextFrame = Clock::FrameCount() > run.frame;
     switch (run.wait) {
     case Wait::GameSeconds:
-        return Clock::FrameCount() > run.frame && Clock::GameTime() >= run.until;
+        return isNextFrame && Clock::GameTime() >= run.until;
     case Wait::RealSeconds:
-        return Clock::FrameCount() > run.frame && Clock::RealTime() >= run.until;
+        return isNextFrame && Clock::RealTime() >= run.until;
     case Wait::Condition:
         return run.ready();
     case Wait::EndOfFrame:
         return true; // it is only asked for then
     case Wait::NextFrame:
-        return Clock::FrameCount() > run.frame;
+        return isNextFrame;
     }
     return false;
 }

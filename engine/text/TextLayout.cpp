@@ -22,11 +22,6 @@ auto LinesPart(const TextStyle& style) {
     return std::tie(style.lineSpacing, style.align, style.anchor, style.wrap, style.minScale, style.maxLines);
 }
 
-// The colour at this height: 0 is the baseline, 1 the top of the capitals.
-Color Extrapolate(const std::pair<Color, Color>& topAndBottom, float height) {
-    return Lerp(topAndBottom.second, topAndBottom.first, height);
-}
-
 }
 
 void TextLayout::SetText(std::string_view value) {
@@ -354,9 +349,10 @@ TextQuad TextLayout::MakeQuad(const Placed& place, const PlacedLine& line, const
     quad.top = SpanAt(shape.cluster).color.value_or(style.color);
     quad.bottom = quad.top;
     if (style.gradient) {
+        const auto& [atCapitals, atBaseline] = *style.gradient;
         const float capitals = Fonts::Get(style.font).capHeight * size;
-        quad.top = quad.top * Extrapolate(*style.gradient, (bottom + quad.place.height) / capitals);
-        quad.bottom = quad.bottom * Extrapolate(*style.gradient, bottom / capitals);
+        quad.top = quad.top * Lerp(atBaseline, atCapitals, (bottom + quad.place.height) / capitals);
+        quad.bottom = quad.bottom * Lerp(atBaseline, atCapitals, bottom / capitals);
     }
     return quad;
 }

@@ -146,10 +146,7 @@ void AdvanceAll() {
     DropOver();
 }
 
-[[maybe_unused]] const bool isAdded = [] {
-    World::AddStep(Phase::Tweens, "tweens", AdvanceAll);
-    return true;
-}();
+[[maybe_unused]] const bool isAdded = World::AddStep(Phase::Tweens, "tweens", AdvanceAll);
 
 }
 
