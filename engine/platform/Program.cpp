@@ -20,6 +20,7 @@
 #include "engine/scene/World.h"
 
 #include <SDL.h>
+#include <limits>
 
 namespace engine {
 
@@ -57,7 +58,7 @@ public:
         lastFrame = Clock::RealTime();
         lastLook = lastFrame;
         lastTouch = lastFrame;
-        while (!isQuitting && (!latestEnd || lastFrame < *latestEnd)) {
+        while (!isQuitting && lastFrame < latestEnd) {
             TakeEvents();
             TakeSignals();
             const double now = Clock::RealTime();
@@ -88,7 +89,7 @@ private:
                 TakeWindowEvent(event.window);
                 break;
             case SDL_QUIT: // whoever ends the desktop's session waits for it
-                if (!latestEnd) latestEnd = lastFrame + kSecondsToEnd;
+                latestEnd = std::min(latestEnd, lastFrame + kSecondsToEnd);
                 Close(false);
                 break;
             }
@@ -164,8 +165,8 @@ private:
     WindowPlaces& places;
     EventTimes times;
     bool isVisible = true, isRunning = true;
-    double lastFrame = 0, lastLook = 0, lastTouch = 0; // Clock::RealTime
-    std::optional<double> latestEnd; // once the desktop's session ends: the game can't put it off for longer
+    double lastFrame = 0, lastLook = 0, lastTouch = 0;          // Clock::RealTime
+    double latestEnd = std::numeric_limits<double>::infinity(); // the game can't put it off for longer
 };
 
 std::unique_ptr<Window> OpenWindow(const ProgramOptions& options, WindowPlaces& places, std::string& error) {

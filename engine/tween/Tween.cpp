@@ -30,7 +30,7 @@ std::span<const char* const> NamesOf(TweenPath::Turn) {
 
 using detail::TweenRun;
 
-// ---- what moves
+// ---- what moves; see also TweenMotion.cpp
 
 Tween Tween::Start(Entity& owner, std::unique_ptr<detail::TweenMotion> motion, float seconds) {
     auto run = std::make_shared<TweenRun>();
@@ -64,22 +64,6 @@ Tween Tween::Move(Object& target, Vec3 to, float seconds, Space space) {
 }
 
 Tween Tween::Scale(Object& target, Vec3 to, float seconds) { return Of(target, kScale, Widen(to), seconds); }
-
-Tween Tween::Rotate(Object& target, Vec3 degrees, float seconds, RotateMode mode, Space space) {
-    return Start(target, detail::MakeRotation(degrees, mode, space), seconds);
-}
-
-Tween Tween::Along(Object& target, TweenPath path, float seconds) {
-    return Start(target, detail::MakePathMotion(std::move(path)), seconds);
-}
-
-Tween Tween::Number(Entity& owner, float from, float to, float seconds, std::function<void(float)> show) {
-    return Start(owner, detail::MakeNumberMotion(from, to, std::move(show)), seconds);
-}
-
-Tween Tween::Of(Entity& target, const TweenProperty& property, const Vec4& to, float seconds) {
-    return Start(target, detail::MakePropertyMotion(property, to), seconds);
-}
 
 // ---- settings
 

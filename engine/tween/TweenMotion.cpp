@@ -181,17 +181,26 @@ private:
 
 }
 
-std::unique_ptr<TweenMotion> MakePropertyMotion(const TweenProperty& property, const Vec4& to) {
-    return std::make_unique<PropertyMotion>(property, to);
 }
-std::unique_ptr<TweenMotion> MakeNumberMotion(float from, float to, std::function<void(float)> show) {
-    return std::make_unique<NumberMotion>(from, to, std::move(show));
+
+namespace engine {
+
+// ---- tweens of each
+
+Tween Tween::Of(Entity& target, const TweenProperty& property, const Vec4& to, float seconds) {
+    return Start(target, std::make_unique<detail::PropertyMotion>(property, to), seconds);
 }
-std::unique_ptr<TweenMotion> MakeRotation(Vec3 degrees, RotateMode mode, Space space) {
-    return std::make_unique<Rotation>(degrees, mode, space);
+
+Tween Tween::Number(Entity& owner, float from, float to, float seconds, std::function<void(float)> show) {
+    return Start(owner, std::make_unique<detail::NumberMotion>(from, to, std::move(show)), seconds);
 }
-std::unique_ptr<TweenMotion> MakePathMotion(TweenPath path) {
-    return std::make_unique<PathMotion>(std::move(path));
+
+Tween Tween::Rotate(Object& target, Vec3 degrees, float seconds, RotateMode mode, Space space) {
+    return Start(target, std::make_unique<detail::Rotation>(degrees, mode, space), seconds);
+}
+
+Tween Tween::Along(Object& target, TweenPath path, float seconds) {
+    return Start(target, std::make_unique<detail::PathMotion>(std::move(path)), seconds);
 }
 
 }

@@ -13,9 +13,4 @@ public:
     virtual void Restart(Entity& target) { Show(target, 0, true); }
 };
 
-std::unique_ptr<TweenMotion> MakePropertyMotion(const TweenProperty& property, const Vec4& to);
-std::unique_ptr<TweenMotion> MakeNumberMotion(float from, float to, std::function<void(float)> show);
-std::unique_ptr<TweenMotion> MakeRotation(Vec3 degrees, RotateMode mode, Space space);
-std::unique_ptr<TweenMotion> MakePathMotion(TweenPath path);
-
 }
