@@ -22,7 +22,6 @@ void Image::VisitFields(FieldVisitor& visitor) {
     visitor("whole", whole);
     visitor("covers", covers);
     visitor("shine", shine);
-    visitor("shineWidth", shineWidth);
     Graphic::VisitFields(visitor);
 }
 
@@ -236,8 +235,8 @@ void Image::DrawAround(Painter& painter, const Rect& place) const {
 
 // What BatchVertex::shine wants. The band leans, and starts and ends outside of the picture.
 float Image::ShineAt(Vec2 part) const {
-    constexpr float kLean = 0.25f;
-    const float half = shineWidth / 2, along = part.x + kLean * part.y;
+    constexpr float kLean = 0.25f, kWidth = 0.3f; // parts of the picture's width
+    const float half = kWidth / 2, along = part.x + kLean * part.y;
     return (along - Lerp(-half, 1 + kLean + half, shine)) / half;
 }
 

@@ -28,8 +28,7 @@ public:
     bool whole = false;   // the picture keeps its proportions, and all of it is seen inside the rectangle
     // It keeps them too, but fills the rectangle, which cuts off the rest: for backgrounds.
     bool covers = false;
-    float shine = 0;         // from 0 to 1, a band of light passes over the picture
-    float shineWidth = 0.3f; // of that band, as a part of the picture's width
+    float shine = 0; // from 0 to 1, a band of light passes over the picture
 
     COMPONENT_FIELDS()
     void OnAwake() override; // a size that is still 0 becomes that of the sprite, in proportion

@@ -6,7 +6,7 @@
 namespace engine {
 
 REGISTER_COMPONENT(ScrollView)
-DEFINE_FIELDS(ScrollView, horizontal, vertical, elastic, inertia, centers, content)
+DEFINE_FIELDS(ScrollView, horizontal, vertical, centers, content)
 
 namespace {
 constexpr float kSlowDown = 0.135f; // the part of a glide's speed that is left after a second
@@ -97,7 +97,7 @@ void ScrollView::OnLateUpdate() {
 float ScrollView::Return(int axis, float wayBack, float seconds) {
     Along(velocity, axis) = 0;
     const bool isNearlyThere = std::abs(wayBack) < 0.5f;
-    const float way = elastic && !isNearlyThere ? wayBack * (1 - std::exp(-kReturnRate * seconds)) : wayBack;
+    const float way = isNearlyThere ? wayBack : wayBack * (1 - std::exp(-kReturnRate * seconds));
     speedOfReturn = std::max(speedOfReturn, std::abs(way) / seconds);
     return way;
 }
@@ -106,9 +106,9 @@ float ScrollView::Glide(int axis, float seconds) {
     float& speed = Along(velocity, axis);
     const float before = speed;
     speed = speed * std::pow(kSlowDown, seconds);
-    if (!inertia || std::abs(speed) < 1) speed = 0;
+    if (std::abs(speed) < 1) speed = 0;
     // As far as a speed that falls evenly carries it, so that frames of any length add up to the same way.
-    return inertia ? (speed - before) / std::log(kSlowDown) : 0;
+    return (speed - before) / std::log(kSlowDown);
 }
 
 void ScrollView::OnDisable() {
@@ -158,7 +158,7 @@ void ScrollView::OnDrag(const CanvasTouch& touch) {
         const float wayBack = WayBack(axis), room = Along(Owner().rect->Size(), axis);
         if (wayBack == 0 || room <= 0) continue;
         const float over = std::abs(wayBack);
-        const float kept = elastic ? room * (1 - 1 / (over * 0.55f / room + 1)) : 0;
+        const float kept = room * (1 - 1 / (over * 0.55f / room + 1));
         Move(OnAxis(axis, std::copysign(over - kept, wayBack)));
     }
 }

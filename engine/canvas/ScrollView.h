@@ -12,7 +12,7 @@ public:
     std::function<void(float steps)> onWheel; // called in place of moving the content
 
     // What is seen of the content, from 0 at its left or lower end to 1 at the other one. Beyond that it is
-    // drawn over its end; when it is elastic, it goes back by itself as soon as nobody sets it.
+    // drawn over its end, and goes back by itself as soon as nobody sets it.
     Vec2 Position() const;
     void SetPosition(Vec2 normalized);
     void StopMovement() { velocity = {}; }
@@ -21,8 +21,6 @@ public:
     RectTransform* Content() const { return content.Get(); }
 
     bool horizontal = false, vertical = true; // the ways in which it moves
-    bool elastic = true;                      // it can be drawn over its end, and returns
-    bool inertia = true;                      // it glides on when it is let go
     // Content that fits into the view lies in the middle, and can't be dragged. Else it lies on the left.
     bool centers = false;
 

@@ -5,9 +5,8 @@
 namespace engine {
 
 REGISTER_COMPONENT(ToggleGroup)
-DEFINE_FIELDS(ToggleGroup, canBeOff)
 REGISTER_COMPONENT(Toggle)
-DEFINE_DERIVED_FIELDS(Toggle, Control, on, onStyle, offStyle, whenOn, whenOff, group)
+DEFINE_DERIVED_FIELDS(Toggle, Control, on, onStyle, offStyle, whenOn, group)
 
 void Toggle::OnAwake() {
     if (!group) group = Owner().GetInParents<ToggleGroup>();
@@ -22,7 +21,7 @@ void Toggle::OnAwake() {
 }
 
 void Toggle::Click() {
-    const bool mustStayOn = on && group && !group->canBeOff;
+    const bool mustStayOn = on && group;
     if (!IsInteractable() || mustStayOn) return;
     if (allows && !allows()) return;
     PlayClickSound();
@@ -49,7 +48,6 @@ void Toggle::Show() {
     const std::string& style = on ? onStyle : offStyle;
     if (!style.empty()) ApplyStyle(Owner(), style);
     if (whenOn) whenOn->SetActive(on);
-    if (whenOff) whenOff->SetActive(!on);
 }
 
 }

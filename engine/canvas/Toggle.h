@@ -24,17 +24,13 @@ private:
     void Show();
 
     bool on = false;
-    std::string onStyle, offStyle;  // of the theme; applied to its object
-    Handle<Object> whenOn, whenOff; // seen only in that state
-    Handle<ToggleGroup> group;      // the nearest one above, unless the layout names another
+    std::string onStyle, offStyle; // of the theme; applied to its object
+    Handle<Object> whenOn;         // seen only in that state
+    Handle<ToggleGroup> group;     // the nearest one above, unless the layout names another
 };
 
+// A click can't switch off the one that is on.
 class ToggleGroup final : public Component {
-public:
-    COMPONENT_FIELDS()
-    bool canBeOff = false; // else a click can't switch off the one that is on
-
-private:
     friend class Toggle;
     Handle<Toggle> current; // the one that is on
 };

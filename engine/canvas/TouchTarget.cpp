@@ -14,7 +14,7 @@
 namespace engine {
 
 REGISTER_COMPONENT(TouchArea)
-DEFINE_FIELDS(TouchArea, takesHold, takesDrag, sideways)
+DEFINE_FIELDS(TouchArea, takesDrag, sideways)
 
 namespace CanvasInput {
 
@@ -25,7 +25,6 @@ namespace {
 
 // Canvas units. Fingers that move less still tap, and those that move more than a stroke surely don't.
 constexpr float kDragStart = 20, kStroke = 40;
-constexpr double kHoldSeconds = 0.5;
 
 // ---- what lies there
 
@@ -102,10 +101,10 @@ struct Finger {
     Handle<TouchTarget> pressed; // until it is released
     // In place of `pressed`, where the interface takes no touches now: it only shows that it has felt one.
     Handle<TouchTarget> refusing;
-    Handle<TouchTarget> dragged;                // while it is
-    double since = 0;                           // when it came down
-    enum { Open, Held, Dragged } became = Open; // the last two don't click any more
-    bool hasStrayed = false; // in a list: moved too far for a tap, even if the list stood still
+    Handle<TouchTarget> dragged; // while it is
+    double since = 0;            // when it came down
+    bool hasDragged = false;     // it doesn't click any more
+    bool hasStrayed = false;     // in a list: moved too far for a tap, even if the list stood still
     bool isOver = false;
     Taps::Tap tap = Taps::Tap::Meant;
 
@@ -178,7 +177,7 @@ void BeginDrag(Finger& finger, TouchTarget& target, Vec2 way) {
         if (other->dragged == taken) EndDrag(*other);
     }
     finger.dragged = taken;
-    finger.became = Finger::Dragged;
+    finger.hasDragged = true;
     if (finger.pressed != taken) {
         Tell(finger.pressed, &TouchTarget::OnRelease, finger.touch);
         finger.pressed.Reset();
@@ -206,16 +205,6 @@ void DragIfTaken(Finger& finger, Vec2 way) {
     if (isStroke || !maySlip) BeginDrag(finger, *target, way);
 }
 
-void HoldIfLong(Finger& finger, const Touch& touch) {
-    const bool isLong = touch.at - touch.since >= kHoldSeconds;
-    if (finger.hasStrayed || !finger.pressed || !finger.pressed->TakesHold() || !isLong) return;
-    if (!IsInteractable(&finger.pressed->Owner())) return;
-    finger.became = Finger::Held;
-    const Handle<TouchTarget> target = std::exchange(finger.pressed, {});
-    Tell(target, &TouchTarget::OnHold, finger.touch);
-    Tell(target, &TouchTarget::OnRelease, finger.touch);
-}
-
 void Follow(Finger& finger, const Touch& touch) {
     finger.touch.place = finger.canvas->FromScreen(touch.position);
     finger.touch.moved = touch.delta / finger.touch.scale;
@@ -227,12 +216,9 @@ void Follow(Finger& finger, const Touch& touch) {
             EndDrag(finger); // its page has closed
         return;
     }
-    if (finger.became != Finger::Open) return;
+    if (finger.hasDragged) return;
     const Vec2 way = (finger.touch.place - finger.touch.start).XY() * Canvas::kUnitsPerWorld;
-    if (way.Length() > kDragStart)
-        DragIfTaken(finger, way);
-    else
-        HoldIfLong(finger, touch);
+    if (way.Length() > kDragStart) DragIfTaken(finger, way);
 }
 
 void Click(const Finger& finger, TouchTarget& target) {
@@ -249,7 +235,7 @@ void Click(const Finger& finger, TouchTarget& target) {
 void Release(Finger& finger, std::optional<Vec2> pixels) {
     finger.isOver = true;
     EndDrag(finger);
-    const bool mayClick = pixels && !finger.hasStrayed && finger.became != Finger::Dragged;
+    const bool mayClick = pixels && !finger.hasStrayed && !finger.hasDragged;
     const Handle<TouchTarget> target = mayClick ? PressableAt(HitAt(*pixels).object) : nullptr;
     const bool isClicked = target && target == finger.Tapped();
     const bool isFollowed = isClicked && finger.pressed && finger.tap != Taps::Tap::Felt &&

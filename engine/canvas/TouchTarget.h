@@ -19,7 +19,6 @@ class TouchTarget : public Component {
 public:
     virtual bool TakesPress() const { return true; }
     virtual bool Reacts() const { return true; } // else OnRefuse comes in place of a click
-    virtual bool TakesHold() const { return false; }
     virtual bool TakesDrag(Vec2 /*direction*/) const { return false; }
     virtual bool Scrolls(Vec2 /*direction*/) const { return false; } // there is more to see on that side
 
@@ -31,7 +30,6 @@ public:
     virtual void OnRelease(const CanvasTouch&) {} // after every press, also when a drag took over
     virtual void OnClick(const CanvasTouch&) {}   // released where it was pressed; before OnRelease
     virtual void OnRefuse(const CanvasTouch&) {}  // in place of a click that does nothing; after OnRelease
-    virtual void OnHold(const CanvasTouch&) {}    // pressed for half a second; no click follows
     virtual void OnDragBegin(const CanvasTouch&) {}
     virtual void OnDrag(const CanvasTouch&) {}
     virtual void OnDragEnd(const CanvasTouch&) {}
@@ -42,19 +40,17 @@ public:
 // Raises an event for each of these, for objects that aren't controls.
 class TouchArea final : public TouchTarget {
 public:
-    Event<const CanvasTouch&> pressed, released, clicked, held, dragBegan, dragged, dragEnded;
-    bool takesHold = false, takesDrag = false;
+    Event<const CanvasTouch&> pressed, released, clicked, dragBegan, dragged, dragEnded;
+    bool takesDrag = false;
     bool sideways = false; // only takes drags that begin sideways
 
     COMPONENT_FIELDS()
-    bool TakesHold() const override { return takesHold; }
     bool TakesDrag(Vec2 way) const override {
         return takesDrag && (!sideways || std::abs(way.x) > std::abs(way.y));
     }
     void OnPress(const CanvasTouch& touch) override { pressed.Raise(touch); }
     void OnRelease(const CanvasTouch& touch) override { released.Raise(touch); }
     void OnClick(const CanvasTouch& touch) override { clicked.Raise(touch); }
-    void OnHold(const CanvasTouch& touch) override { held.Raise(touch); }
     void OnDragBegin(const CanvasTouch& touch) override { dragBegan.Raise(touch); }
     void OnDrag(const CanvasTouch& touch) override { dragged.Raise(touch); }
     void OnDragEnd(const CanvasTouch& touch) override { dragEnded.Raise(touch); }

@@ -5,7 +5,6 @@
 namespace engine {
 
 DEFINE_FIELDS(CameraRig, blendSeconds, phase)
-DEFINE_FIELDS(CameraImpulse, strength, seconds)
 REGISTER_COMPONENT(CameraRig)
 REGISTER_COMPONENT(CameraImpulse)
 
@@ -78,23 +77,18 @@ void CameraRig::AdoptPose() { movement.pose = CurrentPose(); }
 
 // ---- shakes
 
-namespace {
-struct Shake {
-    double start; // Clock::GameTime
-    float strength, seconds;
-};
-std::vector<Shake> shakes;
-}
+static std::vector<double> shakes; // when each began, by Clock::GameTime
 
-void CameraImpulse::Fire() { shakes.push_back({Clock::GameTime(), strength, seconds}); }
+void CameraImpulse::Fire() { shakes.push_back(Clock::GameTime()); }
 
 Vec3 CameraImpulse::Current() {
-    std::erase_if(shakes, [](const Shake& s) { return Clock::GameTime() >= s.start + s.seconds; });
+    constexpr float kMetres = 0.03f, kSeconds = 0.5f;
+    std::erase_if(shakes, [](double start) { return Clock::GameTime() >= start + kSeconds; });
     Vec3 sum;
-    for (const Shake& s : shakes) {
-        const float time = float(Clock::GameTime() - s.start), rest = 1 - time / s.seconds;
+    for (double start : shakes) {
+        const float time = float(Clock::GameTime() - start), rest = 1 - time / kSeconds;
         sum += Vec3{std::sin(time * 71), std::sin(time * 93 + 1), std::sin(time * 57 + 2)} *
-               (s.strength * rest * rest);
+               (kMetres * rest * rest);
     }
     return sum;
 }

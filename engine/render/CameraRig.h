@@ -44,12 +44,8 @@ private:
 // Shakes every rig's camera once for each call of Fire.
 class CameraImpulse : public Component {
 public:
-    float strength = 0.03f; // metres
-    float seconds = 0.5f;
-
     void Fire();
     static Vec3 Current(); // how far all of them together move cameras now
-    COMPONENT_FIELDS()
 };
 
 }
