@@ -107,7 +107,7 @@ void Take(const Event& event) {
 }
 
 Vec2 SpeedOf(const Touch& touch) {
-    constexpr double kShortest = 0.03; // a way can't have taken less
+    constexpr double kShortest = 0.03; // seconds: less of a way tells no speed
     std::deque<WayPoint>& way = ways.at(touch.finger);
     while (way.size() > 1 && way[1].at <= touch.at - kSpeedTime) way.pop_front(); // the last one stays
     const double seconds = std::clamp(touch.at - way.front().at, kShortest, kSpeedTime);

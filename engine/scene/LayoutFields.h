@@ -44,12 +44,12 @@ public:
 private:
     using Names = std::set<std::string, std::less<>>;
 
-    // An element that is being read: the one of the component, or below it that of a record or a list.
+    // What is being read: the component's own element, or below it a record or a list.
     struct Level {
         pugi::xml_node node;
-        enum { Record, Items, Words } kind = Record;
-        pugi::xml_node nextItem;             // of Items: a child element for each
-        std::vector<std::string_view> words; // of Words: a list within an attribute
+        enum { Record, Items, Words } kind = Record; // the last two are lists, see EnterList
+        pugi::xml_node nextItem;                     // of Items: a child element for each
+        std::vector<std::string_view> words;         // of Words: a list within an attribute
         std::size_t nextWord = 0;
         std::vector<const char*> known; // attributes and child elements that were asked for
     };

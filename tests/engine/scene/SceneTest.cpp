@@ -107,6 +107,16 @@ TEST_F(SceneTest, AMethodMayDestroyItsOwnObject) {
     EXPECT_EQ(std::ranges::count(story, "a update"), 1);
 }
 
+TEST_F(SceneTest, WhatIsAddedToAnEndingObjectEndsToo) {
+    struct Adder : Component {
+        void OnDestroy() override { Object::Create("late", &Owner()).Add<Teller>(); }
+    };
+    Object& parent = Object::Create("parent");
+    parent.Add<Adder>();
+    Destroy(parent);
+    EXPECT_THAT(story, ElementsAre("late awake", "late on", "late off", "late end"));
+}
+
 TEST_F(SceneTest, AFaultEndsOneCallbackOnly) {
     Object::Create("a").Add<Teller>().update = [] { throw std::runtime_error("broken lamp"); };
     Object::Create("b").Add<Teller>();
