@@ -118,8 +118,7 @@ IRequest* FinishTutorial(ETutorialType type) {
 }
 
 IRequest* SyncDataRequest() {
-    constexpr int kSecondsBetweenTries = 5;
-    Route route(kSyncData, ERequestType::HaltOnceReceived, kSecondsBetweenTries);
+    Route route = UntilAnswered(kSyncData);
     route.isCasual = true;
     route.isUntiring = true;
     return SendRequest<SyncDataResponse>(route, PlayerRequest{},

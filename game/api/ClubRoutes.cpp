@@ -42,8 +42,7 @@ void AskAnewAfter(EErrorCode code) {
     static constexpr EErrorCode kSurprises[] = {ClubPlayerJoined, ClubPlayerNoJoin,   ClubNoPermission,
                                                 ClubPlayerExit,   ClubPlayerNoLeader, ClubNotExit};
     if (std::ranges::find(kSurprises, code) != std::end(kSurprises)) ClubDashboardRequest({});
-    constexpr int kSecondsBetweenTries = 5;
-    if (IsLost(code)) AskForClub({kDashboard, ERequestType::HaltOnceReceived, kSecondsBetweenTries}, {});
+    if (IsLost(code)) AskForClub(UntilAnswered(kDashboard), {});
 }
 
 // A callback that also does that.

@@ -9,13 +9,8 @@
 namespace game::NetworkManager {
 
 namespace {
+constexpr int kSecondsBetweenChallengeTries = 3;
 void Store(const ChallengeInfo& reply) { Challenge().StoreInfo(reply); }
-
-// If a reply is lost, the same request is sent again, so that the server counts each try once.
-Route UntilAnswered(const char* key) {
-    constexpr int kSecondsBetweenTries = 3;
-    return {key, ERequestType::HaltOnceReceived, kSecondsBetweenTries};
-}
 }
 
 IRequest* GetDailyChallengeInfo(Callback<std::optional<ChallengeInfo>> callback) {
@@ -26,14 +21,15 @@ IRequest* GetDailyChallengeInfo(Callback<std::optional<ChallengeInfo>> callback)
 
 IRequest* StartDailyChallenge(bool isFree, Callback<std::optional<StartChallengeRsp>> callback) {
     return SendRequest<StartChallengeRsp>(
-        UntilAnswered("StartDailyChallenge"), StartChallengeRqst{.isFree = isFree},
+        UntilAnswered("StartDailyChallenge", kSecondsBetweenChallengeTries),
+        StartChallengeRqst{.isFree = isFree},
         [isFree](const StartChallengeRsp& reply) { Challenge().StoreStart(reply, isFree); }, callback);
 }
 
 IRequest* SettleDailyChallenge(bool isFree, int score, int matchId,
                                Callback<std::optional<SettleChallengeRsp>> callback) {
     return SendRequest<SettleChallengeRsp>(
-        UntilAnswered("SettleDailyChallenge"),
+        UntilAnswered("SettleDailyChallenge", kSecondsBetweenChallengeTries),
         SettleChallengeRqst{.isFree = isFree, .score = score, .matchId = matchId},
         [](const SettleChallengeRsp& reply) {
             Store(reply);

@@ -26,12 +26,11 @@ IRequest* GetSeasonInfo(Callback<std::int64_t> callback) {
 }
 
 IRequest* GetSeasonResult() {
-    constexpr int kSecondsBetweenTries = 5;
     static engine::Handle<IRequest> asking; // several may notice the new season, but one request will do
     if (asking && asking->Requesting()) return asking.Get();
     const SeasonResultRequest request{.eloSeason = Player().eloSeason};
     IRequest* sent = SendRequest<SeasonResultResponse>(
-        {"SeasonResult", ERequestType::HaltOnceReceived, kSecondsBetweenTries}, request,
+        UntilAnswered("SeasonResult"), request,
         [](EErrorCode code, const std::optional<SeasonResultResponse>& reply) {
             if (code != EErrorCode::None || !reply) {
                 Player().seasonUpdateRemain = {}; // no time is left, so that windows ask again

@@ -28,10 +28,14 @@ struct Route {
     std::string throwData;   // a packed throw record that goes with it
 };
 
-// For what the player has done, and the server only needs to hear: sent until it has.
+// Sent again until there is an answer. The server counts it once: each try has the request's number.
+inline Route UntilAnswered(const char* key, int secondsBetweenTries = 5) {
+    return {key, ERequestType::HaltOnceReceived, secondsBetweenTries};
+}
+
+// For what the player has done, and the server only needs to hear.
 inline Route Told(const char* key) {
-    constexpr int kSecondsBetweenTries = 5;
-    Route route(key, ERequestType::HaltOnceReceived, kSecondsBetweenTries);
+    Route route = UntilAnswered(key);
     route.isUntiring = true;
     return route;
 }

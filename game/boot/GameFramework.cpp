@@ -28,8 +28,14 @@ enum class ELeaving {
     Telling // the server hears the last word, and then the game is left
 } leaving{};
 std::weak_ptr<Stake> atStake; // held by who has called Hold
-double closedAt = 0;          // in real time: when the window was closed, or the question could be read
-int framesAsked = 0;
+// From when on closing the window again is an answer, in real time: earlier, it's only a double click.
+double answersFrom = 0;
+int framesAsked = 0; // in which the question was shown
+
+void IgnoreDoubleClick() {
+    constexpr double kDoubleClickSeconds = 1;
+    answersFrom = engine::Clock::RealTime() + kDoubleClickSeconds;
+}
 
 }
 
@@ -49,7 +55,7 @@ void GameFramework::Update() {
     constexpr int kFramesUntilSeen = 3; // the first ones with the question may be long
     if (leaving == ELeaving::Asked && framesAsked < kFramesUntilSeen) {
         framesAsked++;
-        closedAt = engine::Clock::RealTime();
+        IgnoreDoubleClick();
     }
     states.Update();
     if (auto network = Module<WebRequestManager>::Instance()) network->Update();
@@ -154,11 +160,9 @@ void GameFramework::AskToLeave(std::function<void()> leave) {
 }
 
 bool GameFramework::MayQuit(bool byPlayer) {
-    constexpr double kDoubleClickSeconds = 1;
-    const double now = engine::Clock::RealTime();
-    const bool isDoubleClick = leaving != ELeaving::No && now <= closedAt + kDoubleClickSeconds;
-    if (byPlayer && isDoubleClick) return false; // no answer to the question that the first click has opened
-    closedAt = now;
+    const bool isDoubleClick = leaving != ELeaving::No && engine::Clock::RealTime() <= answersFrom;
+    if (byPlayer && isDoubleClick) return false;
+    IgnoreDoubleClick();
     if (leaving == ELeaving::Telling) return true; // who closes it again doesn't wait for the server
     isShutDown = !byPlayer;
     const bool hasAgreed = leaving == ELeaving::Asked; // closing again is an answer too

@@ -36,6 +36,7 @@ void DeviceTouchHandler::Begin() {
         FingerID = touch.finger;
         position = startPos = touch.position;
         startTime = time = touch.at;
+        delta = {};
         InTouch = true;
         phase = TouchPhase::Began;
         return onTouchStart.Raise(*this);
