@@ -24,31 +24,15 @@ std::string ToString(const ThrowData& d) {
                           d.pinActiveStatus, "] [ballThrowPos/", vector(d.ballThrowPos), "]");
 }
 
-namespace {
-// Copies what ThrowData and PlaybackData have in common.
-template <class To, class From> To Converted(const From& from) {
-    To to;
-    static_cast<PinResult&>(to) = from;
-    static_cast<BallPath&>(to) = from;
-    to.releaseTime = from.releaseTime;
-    to.throwTime = from.throwTime;
-    to.velocityX = from.velocityX;
-    to.veloctyZ = from.veloctyZ;
-    to.acceleration = from.acceleration;
-    to.stickRatio = from.stickRatio;
-    to.pinMovementData = from.pinMovementData;
-    to.enterGutterTime = from.enterGutterTime;
-    to.ballRadius = from.ballRadius;
-    to.finishTime = from.finishTime;
-    to.ballThrowPos = from.ballThrowPos;
-    return to;
+ThrowData ToThrowData(const PlaybackData& playback) {
+    ThrowData data;
+    static_cast<ThrowCourse&>(data) = playback;
+    return data;
 }
-}
-
-ThrowData ToThrowData(const PlaybackData& playback) { return Converted<ThrowData>(playback); }
 
 PlaybackData ToPlayback(const ThrowData& data) {
-    auto playback = Converted<PlaybackData>(data);
+    PlaybackData playback;
+    static_cast<ThrowCourse&>(playback) = data;
     if (!data.ballMoveData.empty()) playback.touchPos = data.ballMoveData.front().v;
     return playback;
 }

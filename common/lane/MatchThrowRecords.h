@@ -19,29 +19,17 @@ struct ChooseData {
     float chooseTime = 0;
 };
 
-// Times are as in PlaybackData, and so are the members that both have.
-class ThrowData : public PinResult, public BallPath {
+class ThrowData : public ThrowCourse {
 public:
     float roundEnterElapsedTime = 0; // how much of the turn was over when the game came to it
-    float releaseTime = -1;
-    float throwTime = -1;
-    float velocityX = 0;
-    float veloctyZ = 0;
-    float acceleration = 0;
-    XVector2 stickRatio;
-    std::array<PinMovement, kPinCount> pinMovementData;
-    float enterGutterTime = -1;
     std::vector<TimeStampParam<float>> ballAdjustData;
     std::vector<TimeStampParam<ChooseBowlingParam>> ballChangeData;
     std::vector<AdjustData> adjustDataList;
-    float ballRadius = 0;
-    float finishTime = -1;
     std::optional<EquipItem> ball, pin;   // with which it was thrown
     std::vector<int> chooseBallIndexList; // the balls that the player could choose from
     std::vector<ChooseData> chooseDataList;
     int chooseIndex = 0; // the last choice
     float chooseTime = 0;
-    XVector3 ballThrowPos;
 
     // Where the ball was across the lane at the time `t`; nothing without samples.
     static std::optional<float> SampleBallHorizonPos(const std::vector<TimeStampParam<float>>& samples,

@@ -84,8 +84,8 @@ public:
 // Empty for a pin that nothing touched.
 using PinMovement = std::optional<SimulatePinMovementData>;
 
-// A throw of an online match.
-class PlaybackData : public PinResult, public BallPath {
+// A throw from the hand on, with all that it has done.
+class ThrowCourse : public PinResult, public BallPath {
 public:
     float releaseTime = -1; // the player lets go of the stick
     float throwTime = -1;   // the ball leaves the hand
@@ -97,9 +97,14 @@ public:
     std::array<PinMovement, kPinCount> pinMovementData;
     float enterGutterTime = -1; // only when no pin was touched before
     float ballRadius = 0;
-    XVector3 touchPos;     // where the ball first touches a pin
     float finishTime = -1; // all pins are at rest
     XVector3 ballThrowPos; // where the ball leaves the hand
+};
+
+// A throw of an online match.
+class PlaybackData : public ThrowCourse {
+public:
+    XVector3 touchPos; // where the ball first touches a pin
 };
 
 // A strike that the tutorial shows. Here, times count from the moment in which the ball leaves the hand.

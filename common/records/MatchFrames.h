@@ -43,10 +43,7 @@ ENUM_WITH_TEXTS(EMessageType, MESSAGE_TYPES)
 // on its way on such a line.
 inline constexpr double kSlowLine = 4000;
 
-struct RequestBase {
-    RequestPlayer requestPlayer;
-    FIELDS(requestPlayer)
-};
+using RequestBase = PlayerRequest;
 
 // ---- before a match
 
@@ -137,10 +134,7 @@ struct ThrowBallRequestData : RequestBase {
                    ballIndex, replayCount, throwParam)
 };
 
-struct TimeoutResponseData {
-    bool isTimeout = false; // the turn has ended without a throw
-    FIELDS(isTimeout)
-};
+using TimeoutResponseData = RoundThrowResponse;
 using ThrowBallResponseData = TimeoutResponseData;
 using UploadThrowDataResponseData = TimeoutResponseData;
 using RemoteRoundCheckResponseData = TimeoutResponseData;

@@ -113,7 +113,7 @@ struct RoundThrowRequest {
 };
 
 struct RoundThrowResponse {
-    bool isTimeout = false;
+    bool isTimeout = false; // the turn has ended without a throw
     FIELDS(isTimeout)
 };
 

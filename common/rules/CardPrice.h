@@ -25,7 +25,7 @@ inline EquipQuality BestClass(const std::vector<Item>& cards, const std::vector<
 
 // The price of the next gold card after so many were opened, the free one included. Null: there is none.
 inline const MatchRewardCostData* NextCardPrice(const std::vector<MatchRewardCostData>& rows, int opened) {
-    return opened < std::ssize(rows) ? &rows[std::size_t(opened)] : nullptr;
+    return opened < std::ssize(rows) ? &rows[opened] : nullptr;
 }
 
 }

@@ -21,7 +21,7 @@ constexpr int kFirmRating = 120;
 inline int LeagueAfter(const std::vector<EloData>& leagues, int league, int rating) {
     const int reached = LeagueOf(leagues, rating);
     if (league > int(leagues.size())) return reached; // of tables that had more
-    const EloData& former = leagues[std::size_t(std::max(league, 1)) - 1];
+    const EloData& former = leagues[std::max(league, 1) - 1];
     const bool isKept = rating >= former.scoreMin - kFirmRating;
     return isKept ? std::max(league, reached) : reached;
 }

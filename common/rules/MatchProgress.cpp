@@ -15,7 +15,7 @@ int StandingPins(const BowlingScoreKeeper& scores, int round, int throwIndex) {
 }
 
 void MatchProgress::Score(int fallen) {
-    BowlingScoreKeeper& mine = scores[std::size_t(now.player)];
+    BowlingScoreKeeper& mine = scores[now.player];
     mine.SetScoreMask(now.roundIndex, now.throwIndex, fallen);
     if (!mine.IsRoundFinish(now.roundIndex)) {
         now.throwIndex++;

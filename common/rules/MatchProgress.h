@@ -30,7 +30,7 @@ public:
     }
     void Score(int fallen); // notes the result of that throw, a mask of pins, and goes on to the next one
     bool IsOver() const { return isOver; }
-    const BowlingScoreKeeper& Scores(int player) const { return scores[std::size_t(player)]; }
+    const BowlingScoreKeeper& Scores(int player) const { return scores[player]; }
 
 private:
     bool IsDecided() const;

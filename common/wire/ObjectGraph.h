@@ -83,13 +83,12 @@ template <class T> constexpr bool kInPlace = std::is_enum_v<T>;
 template <class T>
 concept PlainEnum = std::is_enum_v<T> && !requires { ObjectClass<T>::Name(); };
 
-template <class T> constexpr Primitive kPrimitive = std::is_same_v<T, bool>           ? Primitive::Boolean
-                                                    : std::is_same_v<T, std::int16_t> ? Primitive::Int16
-                                                    : std::is_same_v<T, std::int32_t> || PlainEnum<T>
-                                                        ? Primitive::Int32
-                                                    : std::is_same_v<T, std::int64_t> ? Primitive::Int64
-                                                    : std::is_same_v<T, float>        ? Primitive::Single
-                                                                                      : Primitive::None;
+template <class T> constexpr Primitive kPrimitive = PlainEnum<T> ? Primitive::Int32 : Primitive::None;
+template <> inline constexpr Primitive kPrimitive<bool> = Primitive::Boolean;
+template <> inline constexpr Primitive kPrimitive<std::int16_t> = Primitive::Int16;
+template <> inline constexpr Primitive kPrimitive<std::int32_t> = Primitive::Int32;
+template <> inline constexpr Primitive kPrimitive<std::int64_t> = Primitive::Int64;
+template <> inline constexpr Primitive kPrimitive<float> = Primitive::Single;
 template <class T>
 concept PrimitiveValue = kPrimitive<T> != Primitive::None;
 

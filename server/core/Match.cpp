@@ -26,10 +26,6 @@ constexpr double kMovesASecond = 20, kEmojiASecond = 1;
 constexpr int kEmojiAtOnce = 5;
 constexpr std::size_t kTurnsWhole = 6; // that keep their records: no game can be further behind
 
-ResponseWrapper Frame(std::string action, std::string data, int requestId = 0) {
-    return {.action = std::move(action), .data = std::move(data), .requestId = requestId};
-}
-
 // A request without its data, which can be long. An answer needs no more.
 RequestWrapper HeadOf(const RequestWrapper& request) {
     return {.action = request.action, .requestId = request.requestId};
@@ -44,8 +40,8 @@ std::vector<int> DifferentBalls(const std::vector<int>& places) {
 }
 
 bool CanBe(const BallMoveData& move) {
-    return move.ballIndex >= 0 && move.ballIndex < kBalls && move.type >= EBallMoveType::Choose &&
-           move.type <= EBallMoveType::Drag;
+    const bool isKnown = move.type >= EBallMoveType::Choose && move.type <= EBallMoveType::Drag;
+    return isKnown && move.ballIndex >= 0 && move.ballIndex < kBalls;
 }
 
 }
@@ -60,33 +56,33 @@ Match::Match(MatchPlan given, Outside outside, const std::vector<std::string>& k
 // ---- what the games are told
 
 template <class T> void Match::Answer(int seat, const RequestWrapper& request, const T& data) {
-    outside.tell(seat, Frame(request.action, NetMsgHelper::SerializeAndEncrypt(data), request.requestId));
+    outside.tell(seat, {.action = request.action,
+                        .data = NetMsgHelper::SerializeAndEncrypt(data),
+                        .requestId = request.requestId});
 }
 
 template <class T> void Match::Push(int seat, const T& data, EMessageType type, std::string record) {
-    ResponseWrapper frame = Frame(GetString(type), NetMsgHelper::SerializeAndEncrypt(data));
+    ResponseWrapper frame{.action = GetString(type), .data = NetMsgHelper::SerializeAndEncrypt(data)};
     if (!record.empty()) frame.extraData = std::move(record);
     outside.tell(seat, frame);
 }
 
 void Match::PushResult(int seat, const Turn& turn) {
-    At(seat).sent = &turn;
-    At(seat).arrivesAt = clock.Time() + double(turn.record.size()) / kSlowLine;
+    players[seat].sent = &turn;
+    players[seat].arrivesAt = clock.Time() + double(turn.record.size()) / kSlowLine;
     Push(seat, *turn.result, EMessageType::TransmitThrowData, turn.record);
 }
 
 void Match::TellOfOpponent(int seat) {
-    Push(
-        seat,
-        OpponentAwayResponseData{.isAway = At(1 - seat).awaySince.has_value(), .mayLeave = At(seat).mayLeave},
-        EMessageType::OpponentAway);
+    const bool isAway = players[1 - seat].awaySince.has_value();
+    Push(seat, OpponentAwayResponseData{isAway, players[seat].mayLeave}, EMessageType::OpponentAway);
 }
 
 void Match::TellMayLeave() {
     for (int seat : {0, 1}) {
         const bool mayLeave = MayLeave(seat);
-        if (mayLeave == At(seat).mayLeave) continue;
-        At(seat).mayLeave = mayLeave;
+        if (mayLeave == players[seat].mayLeave) continue;
+        players[seat].mayLeave = mayLeave;
         TellOfOpponent(seat);
     }
 }
@@ -95,13 +91,13 @@ void Match::AnswerBegun(int seat, const RequestWrapper& request, const Turn& tur
     const float elapsed = float(clock.Time() - *turn.beganAt);
     if (turn.step.player == seat)
         return Answer(seat, request, RoundEnterResponseData{elapsed, turn.isTimeout, turn.isLastChance});
-    At(seat).watched = &turn; // the game may have asked for another one while it waited
+    players[seat].watched = &turn; // the game may have asked for another one while it waited
     Answer(seat, request, RemoteRoundEnterResponseData{elapsed, turn.balls, turn.isTimeout});
     Repeat(seat);
 }
 
 void Match::Repeat(int watcher) {
-    const Player& player = At(watcher);
+    const Player& player = players[watcher];
     const Turn* turn = player.watched;
     if (!turn || !turn->beganAt) return;
     // A game asks again and again while it waits. What is still on its way would only take longer then.
@@ -128,7 +124,7 @@ void Match::TryToBegin() {
     if (turn.beganAt) return;
     const double now = clock.Time();
     if (turns.size() > 1 && now < turns[turns.size() - 2]->beganAt.value_or(0) + kShortestTurn) return;
-    const bool isWatcherReady = IsWatched(turn) || At(1 - turn.step.player).awaySince;
+    const bool isWatcherReady = IsWatched(turn) || players[1 - turn.step.player].awaySince;
     const bool areBothReady = turn.enteredAt && isWatcherReady;
     if (!areBothReady && !clock.IsTooLong()) return;
 
@@ -137,7 +133,7 @@ void Match::TryToBegin() {
     turn.isLastChance = IsLastChance(turn);
     KeepTurn();
     for (int seat : {0, 1}) {
-        const auto waiting = std::exchange(At(seat).waiting, {});
+        const auto waiting = std::exchange(players[seat].waiting, {});
         if (waiting) AnswerBegun(seat, *waiting, turn);
     }
 }
@@ -148,7 +144,7 @@ bool Match::IsLastChance(const Turn& turn) const {
     MatchProgress after = progress;
     after.Score(0);
     const bool isLastThrow = after.IsOver(); // then the score decides who wins
-    return At(thrower).missed + 1 >= most && !isLastThrow;
+    return players[thrower].missed + 1 >= most && !isLastThrow;
 }
 
 // What can't be saved hasn't happened: games ask again.
@@ -192,7 +188,7 @@ void Match::TakeResult(int seat, const UploadThrowDataRequestData& told, std::st
                                                    .finishTime = told.finishTime};
         now.record = record;
     });
-    At(seat).missed = 0;
+    players[seat].missed = 0;
     Score(told.pinStatus);
     if (IsWatched(turn)) PushResult(1 - seat, turn);
     ForgetOldRecords();
@@ -212,9 +208,9 @@ void Match::Miss(bool isSkipped) {
     });
     Score(0);
     if (isNews && IsWatched(turn)) Push(watcher, *turn.thrown, EMessageType::RemoteThrowBall);
-    At(thrower).missed++;
+    players[thrower].missed++;
     // Somebody whose opponent has no connection may think that nothing goes on, and needn't throw.
-    const bool isAlone = At(watcher).awaySince.has_value();
+    const bool isAlone = players[watcher].awaySince.has_value();
     if (turn.isLastChance && !isAlone) End(watcher, EMatchEndReason::PlayerDisconnected);
     ForgetOldRecords();
 }
@@ -238,8 +234,8 @@ void Match::GoOn(const std::string& keptTurn) {
     for (std::optional<double>* time : {&turn.enteredAt, &turn.beganAt, &turn.thrownAt, &turn.doubtedAt})
         if (*time) *time = turn.preparedAt;
     // The games still show what they did: the opponent's latest turn, or their own.
-    At(1 - turn.step.player).watched = &turn;
-    if (turn.enteredAt) At(turn.step.player).watched = nullptr;
+    players[1 - turn.step.player].watched = &turn;
+    if (turn.enteredAt) players[turn.step.player].watched = nullptr;
     if (turn.IsOver()) Score(turn.result ? turn.result->pinStatus : 0);
 }
 
@@ -282,7 +278,7 @@ void Match::Step() {
 
 void Match::EndIfAway() {
     const double now = clock.Time();
-    const auto awaySince = [&](int seat) { return At(seat).awaySince.value_or(now); };
+    const auto awaySince = [&](int seat) { return players[seat].awaySince.value_or(now); };
     const int thrower = progress.Now().player, watcher = 1 - thrower;
     const int away = awaySince(watcher) < awaySince(thrower) ? watcher : thrower; // for longer than the other
     if (now > awaySince(away) + kLongestAway) End(1 - away, EMatchEndReason::PlayerDisconnected);
@@ -316,12 +312,12 @@ MatchCourse Match::CourseIf(int winner, EMatchEndReason loserBecause) const {
                        .turns = int(std::ranges::count_if(turns, isPlayed)),
                        .hasThrows = std::ranges::any_of(turns, isThrown)};
     for (int seat : {0, 1}) {
-        const Player& player = At(seat);
-        course.players[std::size_t(seat)] = {.hasBeenHere = player.hasBeenHere,
-                                             .hasCome = player.hasCome,
-                                             .isAway = player.awaySince.has_value(),
-                                             .hasMissed = player.missed > 0,
-                                             .hasLetWait = HasLetWait(seat)};
+        const Player& player = players[seat];
+        course.players[seat] = {.hasBeenHere = player.hasBeenHere,
+                                .hasCome = player.hasCome,
+                                .isAway = player.awaySince.has_value(),
+                                .hasMissed = player.missed > 0,
+                                .hasLetWait = HasLetWait(seat)};
     }
     return course;
 }
@@ -333,7 +329,7 @@ void Match::End(int winner, EMatchEndReason loserBecause) {
 // ---- what is heard
 
 void Match::SetHere(int seat, bool isHere) {
-    Player& player = At(seat);
+    Player& player = players[seat];
     player.sent = nullptr; // what was on its way is lost with its connection
     const bool isNews = isHere == player.awaySince.has_value();
     if (isHere)
@@ -342,7 +338,7 @@ void Match::SetHere(int seat, bool isHere) {
         player.awaySince = clock.Time();
     if (isNews) TellOfOpponent(1 - seat);
     if (isHere) player.hasBeenHere = true;
-    clock.SetRunning(!At(0).awaySince || !At(1).awaySince);
+    clock.SetRunning(!players[0].awaySince || !players[1].awaySince);
 }
 
 void Match::OnRequest(int seat, const RequestWrapper& request) {
@@ -357,7 +353,7 @@ void Match::OnRequest(int seat, const RequestWrapper& request) {
         {"SendEmoji", &Match::OnSendEmoji},
         {"LeaveMatch", &Match::OnLeaveMatch},
     };
-    At(seat).hasCome = true;
+    players[seat].hasCome = true;
     const auto action = kActions.find(request.action);
     if (action != kActions.end()) (this->*action->second)(seat, request);
 }
@@ -374,7 +370,7 @@ void Match::OnRoundEnter(int seat, const RequestWrapper& request) {
     Turn* turn = data ? Find(*data, seat) : nullptr;
     if (!turn) return;
     // It no longer watches an earlier turn. Told of that again, it would take it for one after a tie.
-    const Turn*& watched = At(seat).watched;
+    const Turn*& watched = players[seat].watched;
     if (watched && watched->preparedAt <= turn->preparedAt) watched = nullptr;
     if (turn->beganAt) return AnswerBegun(seat, request, *turn);
     if (!turn->enteredAt) {
@@ -382,7 +378,7 @@ void Match::OnRoundEnter(int seat, const RequestWrapper& request) {
         turn->enteredAt = clock.Time();
     }
     turn->balls = DifferentBalls(data->ballIndexList);
-    At(seat).waiting = HeadOf(request);
+    players[seat].waiting = HeadOf(request);
     TryToBegin();
 }
 
@@ -446,9 +442,9 @@ void Match::OnRemoteRoundEnter(int seat, const RequestWrapper& request) {
     const auto data = NetMsgHelper::DecodeBody<RemoteRoundEnterRequestData>(request);
     const Turn* turn = data ? Find(*data, 1 - seat) : nullptr;
     if (!turn) return;
-    At(seat).watched = turn;
+    players[seat].watched = turn;
     if (turn->beganAt) return AnswerBegun(seat, request, *turn);
-    At(seat).waiting = HeadOf(request);
+    players[seat].waiting = HeadOf(request);
     TryToBegin();
 }
 
@@ -458,15 +454,15 @@ void Match::OnRemoteRoundCheck(int seat, const RequestWrapper& request) {
     const Turn* turn = data ? Find(*data, 1 - seat) : nullptr;
     if (!turn) return;
     Answer(seat, request, RemoteRoundCheckResponseData{turn->isTimeout});
-    At(seat).watched = turn;
+    players[seat].watched = turn;
     if (turn->result) Repeat(seat);
 }
 
 // The player's game has a new connection, and asks what it has missed.
 void Match::OnSyncMatchData(int seat, const RequestWrapper& request) {
     SyncMatchDataResponseData now{.relayCount = progress.Now().replayCount,
-                                  .isOpponentAway = At(1 - seat).awaySince.has_value(),
-                                  .mayLeave = At(seat).mayLeave};
+                                  .isOpponentAway = players[1 - seat].awaySince.has_value(),
+                                  .mayLeave = players[seat].mayLeave};
     const Turn& turn = Now();
     if (turn.step.player == seat && turn.beganAt && !turn.thrown)
         now.turnTime = float(clock.Time() - *turn.beganAt);
@@ -478,8 +474,8 @@ void Match::OnSendEmoji(int seat, const RequestWrapper& request) {
     const auto data = NetMsgHelper::DecodeBody<EmojiRequestData>(request);
     if (!data || data->emojiId < 0 || data->emojiId >= kEmoji) return;
     const double most = kEmojiASecond * (kEmojiAtOnce + clock.Time() - turns.front()->preparedAt);
-    if (At(seat).emoji >= most) return;
-    At(seat).emoji++;
+    if (players[seat].emoji >= most) return;
+    players[seat].emoji++;
     Push(1 - seat, EmojiResponseData{data->emojiId, data->roundIndex, data->throwIndex, data->time},
          EMessageType::SendEmoji);
 }

@@ -25,9 +25,9 @@ public:
         std::function<void(int seat, const ResponseWrapper& frame)> tell;
         std::function<void(int turn, std::string record)> keep; // saves a turn, so that it survives a restart
         // Seconds since the last sign of life on the player's connection. Infinite without a connection.
-        std::function<double(int seat)> silence = [](int) { return 0; };
-        std::function<bool(int seat, const ToldThrow&)> believes = [](int, const ToldThrow&) { return true; };
-        std::function<bool()> isOwnServer = [] { return false; }; // see Store::IsOwnServer
+        std::function<double(int seat)> silence;
+        std::function<bool(int seat, const ToldThrow&)> believes; // whether it can be true
+        std::function<bool()> isOwnServer;                        // see Store::IsOwnServer
     };
 
     // `keptTurns`: the turns that `keep` has saved before a restart. Throws if they can't be read.
@@ -36,7 +36,7 @@ public:
     const MatchPlan plan;
     const MatchProgress& Progress() const { return progress; }
     const std::optional<MatchCourse>& Ended() const { return end; } // nothing while it goes on
-    bool HasCome(int seat) const { return At(seat).hasCome; }       // its game has sent a request
+    bool HasCome(int seat) const { return players[seat].hasCome; }  // its game has sent a request
     const std::vector<int>& OfferedBalls() const { return turns.back()->balls; } // for the current throw
 
     // Also after the last throw, which one of the games may still have to be shown.
@@ -68,8 +68,6 @@ private:
         double arrivesAt = 0;
         std::optional<RequestWrapper> waiting; // to be answered when the next turn begins
     };
-    const Player& At(int seat) const { return players[std::size_t(seat)]; }
-    Player& At(int seat) { return players[std::size_t(seat)]; }
 
     // ---- what the games are told
 
@@ -80,7 +78,7 @@ private:
     void TellMayLeave();
     void AnswerBegun(int seat, const RequestWrapper& request, const Turn& turn);
     void Repeat(int watcher); // sends all messages of the turn that this player watches again
-    bool IsWatched(const Turn& turn) const { return At(1 - turn.step.player).watched == &turn; }
+    bool IsWatched(const Turn& turn) const { return players[1 - turn.step.player].watched == &turn; }
 
     // ---- turns
 
@@ -124,7 +122,7 @@ private:
     const Outside outside;
     MatchProgress progress;
     std::vector<std::unique_ptr<Turn>> turns; // all, since a game may be behind; at least one
-    std::array<Player, 2> players;
+    std::array<Player, 2> players;            // by seat
     MatchClock clock{turns, outside.now};
     std::optional<MatchCourse> end;
 };

@@ -41,10 +41,10 @@ MatchClock::Hold MatchClock::Held() const {
 
 bool MatchClock::IsTooLong() const {
     const Hold hold = Held();
-    return hold.seconds > std::clamp(kInAll - delays[std::size_t(hold.seat)], 0., hold.most);
+    return hold.seconds > std::clamp(kInAll - delays[hold.seat], 0., hold.most);
 }
 
-bool MatchClock::HasDelaysLeft(int seat) const { return delays[std::size_t(seat)] < kInAll; }
+bool MatchClock::HasDelaysLeft(int seat) const { return delays[seat] < kInAll; }
 
 double MatchClock::ThrowerDueAt() const { return std::max(turns.back()->preparedAt + kToShow, ShownUntil()); }
 

@@ -60,7 +60,7 @@ public:
     Hold Held() const;
     bool IsTooLong() const; // whether that is more than the player may cause
     // Call it before the current turn's times change, since Held compares with them.
-    void CountHold() { delays[std::size_t(Held().seat)] += std::max(0., Held().seconds); }
+    void CountHold() { delays[Held().seat] += std::max(0., Held().seconds); }
     bool HasDelaysLeft(int seat) const;
     double ThrowerDueAt() const; // when the thrower's game can have come to the current turn
 

@@ -98,17 +98,7 @@ void MatchServer::OnSearch(PlayerId player, const RequestWrapper& request) {
     if (wasCancelled) return Reply(player, request, EErrorCode::MatchSearching); // it was still on its way
     ready.erase(player);
 
-    Running* running = FindMatch(player);
-    if (running && !running->IsSettled()) {
-        const int seat = running->SeatOf(player);
-        int& requestId = running->requestIds[std::size_t(seat)];
-        const bool isAnswerLost = !running->match->HasCome(seat) || requestId == request.requestId;
-        if (isAnswerLost && data->matchType == running->Plan().type) {
-            requestId = request.requestId;
-            return TellFound(*running, player);
-        }
-        Leave(*running, player); // the game has begun anew, or the player wants something else
-    }
+    if (TellFoundAgainOrLeave(player, data->matchType, request.requestId)) return;
     if (PlaysOverHttp(store, player)) { // one match at a time
         StopHttpPlay(store, player);
         return Reply(player, request, EErrorCode::MatchSearching);
@@ -130,6 +120,20 @@ void MatchServer::OnSearch(PlayerId player, const RequestWrapper& request) {
     searches.Put(player, {wish, company, request.requestId, since, now});
     store.lobby.playing.insert(player);
     Reply(player, request, EErrorCode::MatchSearching);
+}
+
+bool MatchServer::TellFoundAgainOrLeave(PlayerId player, EMatchType wanted, int requestId) {
+    Running* running = FindMatch(player);
+    if (!running || running->IsSettled()) return false;
+    const int seat = running->SeatOf(player);
+    const bool isAnswerLost = !running->match->HasCome(seat) || running->requestIds[seat] == requestId;
+    if (!isAnswerLost || wanted != running->Plan().type) {
+        Leave(*running, player); // the game has begun anew, or the player wants something else
+        return false;
+    }
+    running->requestIds[seat] = requestId;
+    TellFound(*running, player);
+    return true;
 }
 
 std::optional<PlayerId> MatchServer::FindOpponent(PlayerId player, const MatchWish& wish,
@@ -162,7 +166,7 @@ void MatchServer::Pair(PlayerId player, const MatchWish& wish, const RequestWrap
     searches.Remove(opponent);
     searches.Remove(player);
     std::array<int, 2> requestIds{search.requestId, search.requestId};
-    requestIds[std::size_t(plan.SeatOf(player))] = request.requestId;
+    requestIds[plan.SeatOf(player)] = request.requestId;
     Begin(plan, requestIds);
     for (PlayerId each : plan.players) TellFound(matches.at(plan.id), each);
 }
@@ -177,7 +181,7 @@ void MatchServer::TellFound(const Running& running, PlayerId player) {
     found.currentCoin = visit.Mine<Wallet>().coin;
     connections.Send(player, {.action = GetString(EMessageType::MatchSearch),
                               .data = NetMsgHelper::SerializeAndEncrypt(found),
-                              .requestId = running.requestIds[std::size_t(plan.SeatOf(player))]});
+                              .requestId = running.requestIds[plan.SeatOf(player)]});
 }
 
 // An opponent may be found at the same moment. As long as the player's game hasn't come to the match, nobody
@@ -187,7 +191,7 @@ void MatchServer::OnCancel(PlayerId player, const RequestWrapper& request) {
     const bool isFound = running && !running->IsSettled();
     const bool isTooLate = isFound && running->match->HasCome(running->SeatOf(player));
     if (isFound && !isTooLate) {
-        cancelled[player] = running->requestIds[std::size_t(running->SeatOf(player))];
+        cancelled[player] = running->requestIds[running->SeatOf(player)];
         Leave(*running, player);
     } else if (const Search* search = searches.Find(player); !isFound && search) {
         cancelled[player] = search->requestId;
@@ -286,25 +290,24 @@ void MatchServer::Begin(const MatchPlan& plan, std::array<int, 2> requestIds) {
 
 // What the match calls refers to this server, which owns the match.
 MatchServer::Running& MatchServer::Open(const MatchPlan& plan, const std::vector<std::string>& keptTurns) {
-    const auto playerAt = [players = plan.players](int seat) { return players[std::size_t(seat)]; };
+    const std::array<PlayerId, 2> players = plan.players;
+    Match::Outside outside{.now = store.world.now, .isOwnServer = [this] { return store.IsOwnServer(); }};
+    outside.tell = [this, players](int seat, const ResponseWrapper& frame) {
+        connections.Send(players[seat], frame);
+    };
+    outside.keep = [this, id = plan.id](int turn, const std::string& record) {
+        KeptMatches::KeepTurn(store.database, id, turn, record);
+    };
+    outside.silence = [this, players](int seat) { return connections.SilenceOf(players[seat]); };
     const MatchLane lane = LaneOf(store.tables, plan.configId, plan.pinShape);
-    Match::Outside outside{
-        .now = store.world.now,
-        .tell = [this, playerAt](int seat,
-                                 const ResponseWrapper& frame) { connections.Send(playerAt(seat), frame); },
-        .keep =
-            [this, id = plan.id](int turn, const std::string& record) {
-                KeptMatches::KeepTurn(store.database, id, turn, record);
-            },
-        .silence = [this, playerAt](int seat) { return connections.SilenceOf(playerAt(seat)); },
-        .believes = [this, playerAt,
-                     lane](int seat, const ToldThrow& told) { return Believes(playerAt(seat), told, lane); },
-        .isOwnServer = [this] { return store.IsOwnServer(); }};
+    outside.believes = [this, players, lane](int seat, const ToldThrow& told) {
+        return Believes(players[seat], told, lane);
+    };
 
     Running& running = matches[plan.id];
     running.match = std::make_unique<Match>(plan, std::move(outside), keptTurns);
     for (int seat : {0, 1}) {
-        const PlayerId player = playerAt(seat);
+        const PlayerId player = players[seat];
         matchOf[player] = plan.id;
         store.lobby.playing.insert(player);
         running.match->SetHere(seat, connections.Find(player));
@@ -413,8 +416,8 @@ void MatchServer::Settle(Running& running, PlayerId gone) {
 }
 
 void MatchServer::TellEnd(const Running& running, int seat) {
-    const MatchEndResponseData& result = (*running.results)[std::size_t(seat)];
-    const PlayerId player = running.Plan().players[std::size_t(seat)];
+    const MatchEndResponseData& result = (*running.results)[seat];
+    const PlayerId player = running.Plan().players[seat];
     connections.Send(player, {.action = GetString(EMessageType::MatchEnd),
                               .data = NetMsgHelper::SerializeAndEncrypt(result)});
 }

@@ -73,6 +73,7 @@ private:
     std::optional<PlayerId> FindOpponent(PlayerId player, const MatchWish& wish, const Company& company);
     void Pair(PlayerId player, const MatchWish& wish, const RequestWrapper& request, PlayerId opponent);
     void TellFound(const Running& running, PlayerId player);
+    bool TellFoundAgainOrLeave(PlayerId player, EMatchType wanted, int requestId); // false: there is no match
     void TellReady(PlayerId player, const RequestWrapper& request, const MatchPlan& plan);
 
     // ---- matches
