@@ -4,19 +4,11 @@
 
 namespace engine {
 
-DEFINE_FIELDS(CameraRig, blendSeconds, phase)
+DEFINE_FIELDS(CameraRig, blendSeconds)
 REGISTER_COMPONENT(CameraRig)
 REGISTER_COMPONENT(CameraImpulse)
 
-void CameraRig::OnUpdate() {
-    if (phase == FollowPhase::Frame) Move();
-}
-
 void CameraRig::OnLateUpdate() {
-    if (phase != FollowPhase::Frame) Move();
-}
-
-void CameraRig::Move() {
     CameraView* best = CameraView::Best();
     if (!best) return;
     if (shown != Handle(best))

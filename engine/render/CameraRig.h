@@ -11,14 +11,12 @@ class CameraRig : public Component {
 public:
     static constexpr int kUpdateOrder = 20; // after the objects that its views follow
     float blendSeconds = 1;                 // from view to view, unless the new one has its own
-    FollowPhase phase = FollowPhase::Late;
 
     bool IsBlending() const { return secondsBlended < secondsToBlend; }
     void FinishBlend(); // with a cut to the new view
     // For what else moves the camera in each frame, after the rig: blends then begin where it has put it.
     void AdoptPose();
 
-    void OnUpdate() override;
     void OnLateUpdate() override;
     COMPONENT_FIELDS()
 
@@ -27,7 +25,6 @@ private:
         CameraPose pose, before; // now, and `seconds` earlier
         float seconds = 0;
     };
-    void Move();
     void BeginBlend(CameraView& view);
     CameraPose PoseAfterMovement() const;
     CameraPose CurrentPose() const;

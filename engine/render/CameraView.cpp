@@ -6,7 +6,7 @@ namespace engine {
 DEFINE_FIELDS(CameraView, priority, blendSeconds)
 DEFINE_DERIVED_FIELDS(VirtualCamera, CameraView, follow, lookAt, followOffset, lookOffset, lens, damping)
 DEFINE_DERIVED_FIELDS(MixingCamera, CameraView, weights)
-DEFINE_FIELDS(TargetGroup, targets, phase)
+DEFINE_FIELDS(TargetGroup, targets)
 REGISTER_COMPONENT(VirtualCamera)
 REGISTER_COMPONENT(MixingCamera)
 REGISTER_COMPONENT(TargetGroup)
@@ -16,10 +16,6 @@ static std::vector<CameraView*> views; // the active ones
 CameraPose Lerp(const CameraPose& a, const CameraPose& b, float t) {
     return {Lerp(a.position, b.position, t), Quat::Slerp(a.rotation, b.rotation, t), Lerp(a.lens, b.lens, t)};
 }
-
-static constexpr const char* kPhaseNames[] = {"frame", "physics", "late"};
-static_assert(std::size(kPhaseNames) == std::size_t(FollowPhase::Late) + 1);
-std::span<const char* const> NamesOf(FollowPhase) { return kPhaseNames; }
 
 void CameraView::BringToTop() {
     static std::uint64_t highest = 0;
@@ -81,15 +77,7 @@ CameraPose MixingCamera::UpdatePose() {
     return mean;
 }
 
-void TargetGroup::OnUpdate() {
-    if (phase == FollowPhase::Frame) Follow();
-}
-
 void TargetGroup::OnLateUpdate() {
-    if (phase != FollowPhase::Frame) Follow();
-}
-
-void TargetGroup::Follow() {
     Vec3 mean;
     float sum = 0;
     for (const Target& target : targets) {

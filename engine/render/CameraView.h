@@ -12,14 +12,6 @@ struct CameraPose {
 };
 CameraPose Lerp(const CameraPose& a, const CameraPose& b, float t);
 
-// When in a frame things that follow others catch up.
-enum class FollowPhase {
-    Frame,   // among the updates
-    Physics, // with Late: bodies move before all updates, so it needs no time of its own
-    Late     // after them
-};
-std::span<const char* const> NamesOf(FollowPhase);
-
 class CameraView : public Component {
 public:
     int priority = 10;
@@ -85,14 +77,9 @@ public:
         FIELDS(object, weight)
     };
     std::vector<Target> targets;
-    FollowPhase phase = FollowPhase::Late;
 
-    void OnUpdate() override;
     void OnLateUpdate() override;
     COMPONENT_FIELDS()
-
-private:
-    void Follow();
 };
 
 }

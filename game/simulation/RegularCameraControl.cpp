@@ -9,7 +9,6 @@
 
 namespace game {
 
-using engine::FollowPhase;
 using engine::Object;
 using engine::Quat;
 using engine::Vec3;
@@ -177,7 +176,6 @@ void RegularCameraControl::BowlingFollowBall(const Object& startPoint, Object& e
     Look(endPoint, *bowlingScene->centerFollowBall);
     ballMoveTargetGroup->targets[0].weight = 4;
     ballMoveTargetGroup->targets[1].weight = 1;
-    ballMoveTargetGroup->phase = FollowPhase::Physics;
     const Vec3 offset = SeesField() ? kFieldEye : Tuning().ballMoveCamOffset;
     const auto& parts = mixingCamera->Owner().Children();
     parts.at(0)->Need<engine::VirtualCamera>().follow = bowlingScene->centerFollowBall;
@@ -185,14 +183,12 @@ void RegularCameraControl::BowlingFollowBall(const Object& startPoint, Object& e
     mixingCamera->weights = {0, 1};
     Hide(localPrepareThrowCam);
     mixingCamera->Activate();
-    Rig().phase = FollowPhase::Late;
     LogView("BowlingFollowBall");
 }
 
 void RegularCameraControl::RemotePlayerPrepareThrow(Object& ball, const Object& startPoint,
                                                     Object& endPoint) {
     ClearShots();
-    Rig().phase = FollowPhase::Late;
     Look(ball, endPoint);
     ballMoveTargetGroup->targets[0].weight = 1;
     ballMoveTargetGroup->targets[1].weight = 1.2f;
@@ -214,7 +210,6 @@ void RegularCameraControl::RemotePlayerPrepareThrow(Object& ball, const Object& 
 }
 
 void RegularCameraControl::RemoteBallMoveCam(Object& ball, Object& endPoint) {
-    Rig().phase = FollowPhase::Late;
     Look(ball, endPoint);
     Hide(remotePrepareThrowCam);
     remoteMoveCam->follow = ball;
@@ -239,8 +234,6 @@ void RegularCameraControl::EnterGutter(Object& ball, bool isLeft) {
     Look(ball, *gutterTrackTrans); // the pins that it misses
     ballMoveTargetGroup->targets[0].weight = 1.5f;
     ballMoveTargetGroup->targets[1].weight = 1;
-    ballMoveTargetGroup->phase = FollowPhase::Late;
-    Rig().phase = FollowPhase::Physics;
     gutterTrackTrans->SetPosition(gutterInitPos +
                                   bowlingScene->Axes().right * (isLeft ? gutterCamOffset : -gutterCamOffset));
     Hide(mixingCamera);
