@@ -25,7 +25,6 @@
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/RequestWithRetry.h"
 #include "game/ui/framework/UIManager.h"
-#include "game/ui/openings/BonusWindowData.h"
 
 using namespace engine;
 
@@ -62,10 +61,7 @@ bool CanBeBought(const Lack& lack) {
            (&lack == &kLackCoin && hub && std::ranges::any_of(hub->GetAllData<ShopData>(), isCoinsForCash));
 }
 
-void GoToGifts() {
-    UIManager::Instance().ShowPopupWindow(EWindow::Bonus,
-                                          ShowOption::Data(BonusWindowData{EBonusPage::FreeReward}));
-}
+void GoToGifts() { UIManager::Instance().GoToGifts(); }
 
 class CommonPopupWindow final : public WindowBase {
 public:
@@ -158,7 +154,7 @@ private:
             data.okHandler = [go = lack->goToShop] { (UIManager::Instance().*go)(); };
         } else if (!HasGifts()) { // to see when the next ones come
             data.okString = LocalizeKey::Get("lobby_bonus");
-            data.okHandler = [] { UIManager::Instance().GoToCashShop(); }; // there are only gifts
+            data.okHandler = GoToGifts;
         }
         RewardVideo::Offer(lack->channel);
         videoIcon->SetSprite(GameResManager::GetCurrencySprite(lack->currency));

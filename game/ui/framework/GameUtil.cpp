@@ -196,7 +196,7 @@ std::string CurrentAccount() {
 void ShareLink(const std::string& title, const std::string& link) {
     if (NativeShare::Share(title, link)) return;
     engine::Input::SetClipboard(link.empty() ? title : title + ' ' + link);
-    UIManager::Instance().ShowTip(LocalizeKey::Get("link_copied"), true);
+    TipTerm("link_copied");
 }
 
 // ---- the game's course

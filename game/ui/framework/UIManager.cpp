@@ -194,7 +194,9 @@ static void GoToShop(UIManager& ui, CurrencyType currency) {
 void UIManager::GotoCoinShop() { GoToShop(*this, CurrencyType::Coin); }
 void UIManager::GoToCashShop() {
     if (CanBeHad(CostType::CP)) return GoToShop(*this, CurrencyType::Cash);
-    // Nobody sells cash here, but there are gifts.
+    GoToGifts();
+}
+void UIManager::GoToGifts() {
     ShowPopupWindow(EWindow::Bonus, ShowOption::Data(BonusWindowData{EBonusPage::FreeReward}));
 }
 

@@ -66,7 +66,8 @@ public:
     WindowBase* ShowWindow(EWindow id, ShowOption option = {}) override;
     void BackToMainPage(ShowOption option = {}); // to the lobby, with a MainLobbyWindowData or nothing
     void GotoCoinShop();
-    void GoToCashShop();
+    void GoToCashShop(); // to the gifts where nobody sells cash
+    void GoToGifts();
 
     // ---- popups. All of them are seen; a mask right behind the one on top dims and covers the others.
     // Opens one, or lets it enter anew if it is open already. Null when it can't be made, or has to wait:

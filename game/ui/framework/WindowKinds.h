@@ -60,14 +60,13 @@ template <class Listed> constexpr EWindow NumberOf(Listed listed, std::string_vi
 //     REGISTER_WINDOW(RewardWindow, RewardWindow, Popup, "Popup/RewardWindow")
 //
 // names the window, its class, its EWindowKind and its layout (see WindowEntry). The class may have these
-// members, all public; any other name has no effect:
-// - static Sample() returns data to open it with, to look at it and to test it
-// - static FillSample() gives its keepers something to show then
-// - static constexpr EWindow kBehind, of a popup: the window that it is opened from; else the lobby
-// - static constexpr bool kIsLane: it lies over a lane while the player throws
-// - static constexpr bool kIsForLane: a popup that may open meanwhile. Others wait until the lane is left
-// - static constexpr bool kShowsGains: a popup with what the player has got. WindowBase::Unseen says what is
-//   left to see: that comes again when something else has taken the screen
+// public members, all static but the last; one that is misspelt has no effect:
+// - Sample() returns data to open it with, and FillSample() fills its keepers, to look at it and to test it
+// - kBehind, of a popup: the window that it is opened from, if not the lobby
+// - kIsLane: it lies over a lane while the player throws
+// - kIsForLane: a popup that may open then. Any other waits until the lane has been left
+// - kShowsGains: a popup with what the player has got. WindowBase::Unseen says what is left to see: it comes
+//   again when something else has taken the screen
 // - GetGuideType(), of an IGuide: guides can lead through it
 #define REGISTER_WINDOW(id, T, pageOrPopup, ...)                                                             \
     REGISTER_COMPONENT(T)                                                                                    \

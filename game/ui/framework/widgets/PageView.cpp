@@ -64,6 +64,10 @@ void PageView::ShowCurrent() {
     }
 }
 
+static Tween Glide(const Object& page, float to) {
+    return Tween::Anchored(*page.rect, {to, 0}, kPageSeconds).SetEase(Ease::OutCubic);
+}
+
 // Both begin where a finger has pulled them to.
 void PageView::Move(int leavingPage, int comingPage, Side from, float pulledBy) {
     Object &leaving = Page(leavingPage), &coming = Page(comingPage);
@@ -74,10 +78,8 @@ void PageView::Move(int leavingPage, int comingPage, Side from, float pulledBy) 
     CanvasGroup::Of(coming).interactable = true;
     leaving.rect->SetAnchoredPosition({pulledBy, 0});
     coming.rect->SetAnchoredPosition({width + pulledBy, 0});
-    Tween::Anchored(*coming.rect, {}, kPageSeconds).SetEase(Ease::OutCubic);
-    Tween::Anchored(*leaving.rect, {-width, 0}, kPageSeconds)
-        .SetEase(Ease::OutCubic)
-        .OnComplete(Guarded(&leaving, [&leaving] { leaving.SetActive(false); }));
+    Glide(coming, 0);
+    Glide(leaving, -width).OnComplete(Guarded(&leaving, [&leaving] { leaving.SetActive(false); }));
 }
 
 void PageView::TellOfChange() {
@@ -119,7 +121,7 @@ void PageView::OnDragEnd(const CanvasTouch&) {
     const int next = neighbour, former = current;
     neighbour = -1;
     if (next < 0) {
-        Tween::Anchored(*Page(current).rect, {}, kPageSeconds).SetEase(Ease::OutCubic);
+        Glide(Page(current), 0);
         return;
     }
     const auto side = Side(next - current);

@@ -20,7 +20,7 @@ static void AskAndOpen(const std::string& address) {
     constexpr std::size_t kLongest = 160; // that there is room for
     const auto isPlain = [](char letter) { return letter > ' ' && letter <= '~'; };
     const bool canBeShown = address.size() <= kLongest && std::ranges::all_of(address, isPlain);
-    if (!canBeShown) return UIManager::Instance().ShowTip(LocalizeKey::Get("not_available"), true);
+    if (!canBeShown) return TipTerm("not_available");
     UIManager::Instance().Confirm(LocalizeKey::Format("link_question", EscapeMarkup(address)),
                                   LocalizeKey::yes(), LocalizeKey::no(),
                                   [address] { OpenInBrowser(address); });
