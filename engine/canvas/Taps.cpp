@@ -29,7 +29,7 @@ struct {
     double tapsSince = 0;  // touches have followed each other there since then, without a pause
     double staysSince = 0; // the same, without a long pause
     double clickedAt = DeliberateClick::kNever;
-    std::string clicked; // the last control there, by its names, since lists may make their rows anew
+    std::string clicked; // the last control there, by its path, since lists may make their rows anew
 } last;
 
 struct Change { // a part has moved, or become something else
@@ -47,7 +47,7 @@ double ChangedAt(const Object& object) {
     return at;
 }
 
-std::string NamesOf(const Object* object) {
+std::string PathOf(const Object* object) {
     std::string names;
     for (; object; object = object->Parent()) names += object->name + '/';
     return names;
@@ -110,7 +110,7 @@ Tap JudgeCostly(DeliberateClick& click) {
 // The second tap of a double click means what the first one clicked, not what has taken its place.
 bool IsForWhatWasThere(const TouchTarget& pressed) {
     const bool isNextRow = ChangedAt(pressed.Owner()) > last.clickedAt;
-    const bool isOther = isNextRow || NamesOf(&pressed.Owner()) != last.clicked;
+    const bool isOther = isNextRow || PathOf(&pressed.Owner()) != last.clicked;
     return isOther && last.at - last.clickedAt < (isNextRow ? kNextRow : kDoubleClick);
 }
 
@@ -147,7 +147,7 @@ bool MayClick(const TouchTarget& target, double since) {
 
 void NoteClick(const TouchTarget& target, double since) {
     last.clickedAt = since;
-    last.clicked = NamesOf(&target.Owner());
+    last.clicked = PathOf(&target.Owner());
     if (auto* click = target.Owner().Get<DeliberateClick>()) click->clickedAt = Clock::RealTime();
 }
 

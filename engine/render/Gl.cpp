@@ -61,6 +61,12 @@ void Switch(GLenum feature, bool isOn) {
         glDisable(feature);
 }
 
+void SetSampling(GLint beyond, GLint larger, GLint smaller) {
+    for (GLenum axis : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, axis, beyond);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, larger);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, smaller);
+}
+
 static std::vector<void (*)()> endings;
 
 void AtContextEnd(void (*end)()) { endings.push_back(end); }

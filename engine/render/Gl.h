@@ -33,6 +33,8 @@ private:
 
 void Set(GLint uniform, const Matrix& matrix);
 void Switch(GLenum feature, bool isOn); // glEnable or glDisable
+// How the bound texture is read: beyond its edges, and where it is shown larger or smaller than it is.
+void SetSampling(GLint beyond, GLint larger, GLint smaller);
 
 void AtContextEnd(void (*end)()); // calls it once, before the window's context ends
 void EndContext();                // for the window: calls all of these

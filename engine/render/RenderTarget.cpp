@@ -32,10 +32,7 @@ int SamplesFor(int wanted) {
 void FillTexture(GLuint texture, const PixelFormat& pixel, int width, int height, bool hasMipmaps) {
     glBindTexture(GL_TEXTURE_2D, texture);
     glTexImage2D(GL_TEXTURE_2D, 0, pixel.format, width, height, 0, GL_RGBA, pixel.type, nullptr);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, hasMipmaps ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
+    gl::SetSampling(GL_CLAMP_TO_EDGE, GL_LINEAR, hasMipmaps ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
     if (hasMipmaps) glGenerateMipmap(GL_TEXTURE_2D);
 }
 

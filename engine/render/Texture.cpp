@@ -79,12 +79,9 @@ void Texture::Upload() {
     else
         UploadBlocks();
     renderCost.textureBytes += cardBytes;
-    const GLint wrap = options.repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
     const GLint filter = options.smooth ? GL_LINEAR : GL_NEAREST;
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, options.mipmaps ? GL_LINEAR_MIPMAP_LINEAR : filter);
+    gl::SetSampling(options.repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE, filter,
+                    options.mipmaps ? GL_LINEAR_MIPMAP_LINEAR : filter);
     // Sharp also where it is seen at an angle, as surfaces are. It would take the processor seconds.
     const bool isSurface = options.repeat && options.mipmaps;
     const bool canBeSharp = HasFastGraphics() && epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic");
