@@ -34,7 +34,7 @@ struct LaneGeometry {
 };
 
 // The ball's way along the floor, as far as its aim line reaches and as if there were no gutters.
-// `resolution`: how many points it has.
+// `thrown`: must have a speed. `resolution`: how many points the result has.
 std::vector<engine::Vec3> ThrowCurve(const LaneGeometry& lane, engine::Vec3 ball, float radius,
                                      const ThrowParam& thrown, int resolution);
 

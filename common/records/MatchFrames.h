@@ -142,8 +142,7 @@ using RemoteRoundCheckResponseData = TimeoutResponseData;
 struct UploadThrowDataRequestData : RequestBase {
     std::string matchUuid;
     int roundIndex = 0, throwIndex = 0;
-    int pinStatus = 0; // a mask of the fallen pins
-    int score = 0;     // how many
+    int pinStatus = 0, score = 0; // the fallen pins: their mask, and how many they are
     float finishTime = 0;
     int replayCount = 0;
     DERIVED_FIELDS(RequestBase, matchUuid, roundIndex, throwIndex, pinStatus, score, finishTime, replayCount)
@@ -236,9 +235,9 @@ struct LeaveMatchRequestData : RequestBase {
 using LeaveMatchResponseData = EmptyResponse;
 using MatchResultRequestData = MatchUuidRequestData;
 
+// What isn't explained here is as in MatchResultResponse.
 struct MatchResultResponseData {
-    bool win = false;
-    bool counts = true; // false: nothing is won or lost by this match
+    bool win = false, counts = true;
     std::optional<MatchRewardInfo> soloRewardInfo;
     std::optional<std::vector<RewardItem>> tourRewardList;
     int opponentEloScore = 0;
@@ -247,11 +246,11 @@ struct MatchResultResponseData {
     int soloFreeAwardCount = 0, soloMaxCount = 0; // free cards: opened today, and the most
     int adAwardCount = 0, adAwardMaxCount = 0;    // the same for cards that videos open
     std::optional<TokenInfo> tokenInfo;
-    bool firstFreeOpenCard = false;     // a gold card is free, since it is the player's first victory
-    std::int64_t bigWinTotalReward = 0; // coins that the player has won in bets so far
+    bool firstFreeOpenCard = false; // a gold card is free, since it is the player's first victory
+    std::int64_t bigWinTotalReward = 0;
     std::optional<std::vector<EloScene>> eloSceneList;
-    std::vector<int> scores; // the player's own and the opponent's
-    bool isShort = false;    // somebody has left so early that it is no victory for the other one
+    std::vector<int> scores;
+    bool isShort = false;
     FIELDS(win, counts, soloRewardInfo, tourRewardList, opponentEloScore, coldTime, isLimit,
            soloFreeAwardCount, soloMaxCount, adAwardCount, adAwardMaxCount, tokenInfo, firstFreeOpenCard,
            bigWinTotalReward, eloSceneList, scores, isShort)

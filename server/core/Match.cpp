@@ -131,7 +131,7 @@ void Match::TryToBegin() {
     clock.CountHold();
     turn.beganAt = now;
     turn.isLastChance = IsLastChance(turn);
-    KeepTurn();
+    KeepTurn(); // if that fails, the next change of this turn saves it, and games ask again
     for (int seat : {0, 1}) {
         const auto waiting = std::exchange(players[seat].waiting, {});
         if (waiting) AnswerBegun(seat, *waiting, turn);
