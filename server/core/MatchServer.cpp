@@ -304,8 +304,9 @@ MatchServer::Running& MatchServer::Open(const MatchPlan& plan, const std::vector
         return Believes(players[seat], told, lane);
     };
 
+    auto match = std::make_unique<Match>(plan, std::move(outside), keptTurns);
     Running& running = matches[plan.id];
-    running.match = std::make_unique<Match>(plan, std::move(outside), keptTurns);
+    running.match = std::move(match);
     for (int seat : {0, 1}) {
         const PlayerId player = players[seat];
         matchOf[player] = plan.id;
