@@ -88,11 +88,11 @@ ERoundStatus BowlingScoreKeeper::StatusAfter(int roundIndex, int throwIndex) con
     return score == kPinCount || second + score == kPinCount ? Spare : Miss;
 }
 
-// `order`: throws in the order in which they count. Rounds without any have the score -1.
-std::vector<int> BowlingScoreKeeper::RoundScores(const std::vector<ThrowScoreInfo>& order) const {
+// `counted`: throws in the order in which they count. Rounds without any have the score -1.
+std::vector<int> BowlingScoreKeeper::RoundScores(const std::vector<ThrowScoreInfo>& counted) const {
     std::vector<int> scores(rounds.size(), -1);
-    for (std::size_t i = 0; i < order.size(); i++) {
-        const ThrowScoreInfo& thrown = order[i];
+    for (std::size_t i = 0; i < counted.size(); i++) {
+        const ThrowScoreInfo& thrown = counted[i];
         int& score = scores[thrown.roundIndex - 1];
         score = std::max(score, 0) + thrown.score;
         const bool getsBonus = thrown.roundIndex != totalRound() && score >= kPinCount;
@@ -100,7 +100,7 @@ std::vector<int> BowlingScoreKeeper::RoundScores(const std::vector<ThrowScoreInf
         const bool isStrike = thrown.throwIndex == 1;
         const std::size_t lastBonus = i + (isStrike ? 2 : 1);
         score = kPinCount;
-        for (std::size_t k = i + 1; k < order.size() && k <= lastBonus; k++) score += order[k].score;
+        for (std::size_t k = i + 1; k < counted.size() && k <= lastBonus; k++) score += counted[k].score;
     }
     return scores;
 }
@@ -151,7 +151,7 @@ void BowlingScoreKeeper::AddBestOfLastRound(std::vector<ThrowScoreInfo>& best) c
 
 void BowlingScoreKeeper::ClearLastRound() {
     for (Throw& slot : throws) slot.statusSet = false;
-    for (int i = 1; i <= 3; i++) throws[Slot(totalRound(), i)] = {-1, -1, false};
+    for (int i = 1; i <= 3; i++) throws[Slot(totalRound(), i)] = {.score = -1, .mask = -1};
     order.clear();
     std::fill(rounds.begin(), rounds.end(), Round{});
 }

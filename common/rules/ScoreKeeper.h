@@ -48,7 +48,7 @@ private:
     std::size_t Slot(int roundIndex, int throwIndex) const;
     std::size_t RoundSlot(int roundIndex) const;
     ERoundStatus StatusAfter(int roundIndex, int throwIndex) const;
-    std::vector<int> RoundScores(const std::vector<ThrowScoreInfo>& order) const;
+    std::vector<int> RoundScores(const std::vector<ThrowScoreInfo>& counted) const;
     void AddBestOfLastRound(std::vector<ThrowScoreInfo>& best) const;
 
     std::vector<Round> rounds;
