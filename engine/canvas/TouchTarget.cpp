@@ -248,10 +248,11 @@ void Release(Finger& finger, std::optional<Vec2> pixels) {
 
 void FollowTouches() {
     std::erase_if(fingers, [](auto& finger) { return finger->isOver; });
-    for (std::size_t i = 0; i < fingers.size(); i++) { // one that was lifted while the game slept
+    for (std::size_t i = 0; i < fingers.size(); i++) {
         const auto finger = fingers[i];
         const Touch* touch = Input::FindTouch(finger->touch.finger);
-        if (!touch || touch->phase == TouchPhase::Began) Release(*finger, {});
+        const bool isGone = !touch || touch->phase == TouchPhase::Began; // lifted while the game slept
+        if (isGone) Release(*finger, {});
     }
     for (const Touch& touch : Input::Touches()) {
         if (touch.phase == TouchPhase::Began) {

@@ -50,8 +50,8 @@ private:
 
     MeshData pending; // until it is on the card
     Vec3 center, halfSize;
-    std::uint32_t vertexArray = 0,
-                  buffers[2] = {}; // OpenGL's names, or 0; buffers of vertices and of indices
+    std::uint32_t vertexArray = 0; // OpenGL's name, or 0
+    std::uint32_t buffers[2] = {}; // those of the vertices and of the indices
     std::uint32_t indexCount;
 };
 

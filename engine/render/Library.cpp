@@ -29,7 +29,7 @@ struct Library {
     Shelf<Material> materials;
     bool hasReadMaterials = false;
     bool loadsInBackground = false;
-    std::optional<BlockFormat> packing; // what the graphics card can draw; only known while that is true
+    std::optional<BlockFormat> packing;         // set with that, if the graphics card can draw packed ones
     std::vector<std::shared_ptr<Texture>> kept; // for as long as there are graphics
     // A frame later, when the scene's objects are gone.
     Connection unloaded = Scene::Unloaded().Add([](Scene&) { MainThread::Post(ReleaseUnused); });

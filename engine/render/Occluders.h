@@ -12,10 +12,11 @@ public:
     Occluders();
     ~Occluders();
     Occluders(const Occluders&) = delete;
+    Occluders& operator=(const Occluders&) = delete;
 
     // Finds them among the things of a picture, and tells the lit shader of them.
     void Find(std::span<const MeshItem> items, Vec3 viewer);
-    // An instance without a place, which only has the occluders of that item.
+    // An instance without a place, which only has the occluders of the item that had this index.
     const MeshInstance& NearTo(std::size_t item) const { return nearToItem[item]; }
 
 private:
