@@ -99,8 +99,7 @@ ServerMsg<ServerConfig> Config(Visit& visit, const ServerConfigRequest& request)
 
 // ---- finding the account
 
-// Gives new players all that they begin with. Others get what they have lost because a record was damaged,
-// and there was no copy.
+// Gives new players all that they begin with, and others what a damaged record has cost them.
 void GiveWhatIsMissing(Visit& visit, const LoginRequest& request) {
     const GlobalConfigData& config = visit.tables.Global();
     if (!visit.Has<Wallet>()) visit.Mine<Wallet>() = {config.initCoins, config.initCash};
@@ -124,9 +123,8 @@ void BeginAccount(Visit& visit) {
     SendLetter(visit, visit.me, Letter::Welcome);
 }
 
-// Sets `visit.me` to the account that the request means, which may be a new one. It is 0 afterwards when too
-// many accounts have begun at the caller's address lately. Returns whether this binds the account to another
-// service for the first time.
+// Sets `visit.me` to the account that the request means, which may be a new one; to 0 when too many have
+// begun at the caller's address lately. Returns whether this binds the account to another service at last.
 bool FindAccount(Visit& visit, const LoginRequest& request) {
     const std::string device = DeviceIdentity(visit, request.deviceId);
     const std::string outside = request.facebookId.empty() ? "" : OutsideIdentity(request.facebookId);

@@ -1,5 +1,8 @@
 // All requests that the game server answers. Each feature lists its own in a table at the end of its .cpp; a
 // new table is declared and added here.
+//
+// When a request ends with an error, returned or thrown, nothing that it has changed is saved, unless
+// `visit.keepsAnyway` says so. References to records stay valid until its end, but for Visit::EndMatch.
 #pragma once
 #include "server/store/Route.h"
 

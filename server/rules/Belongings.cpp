@@ -7,6 +7,7 @@
 #include "server/rules/Clubs.h"
 #include "server/rules/Companions.h"
 #include "server/rules/Deeds.h"
+#include "server/rules/Rows.h"
 #include "server/rules/UsableTime.h"
 
 namespace game::server {
@@ -54,18 +55,16 @@ bool CanPlayWith(const Visit& visit, const EquipItem& item, EquipType type) {
     return row && row->equipType == type && !row->expBall;
 }
 
-// `inUse` names the ball or pins at one place of the player's line-up. If these are gone, another item of
-// the player's takes the place: rented pins run out, and an update's tables may lack a ball that somebody
-// had added.
+// `inUse` names the ball or pins at one place of the player's line-up. If these are gone, another item takes
+// the place: rented pins run out, and an update's tables may lack a ball that somebody had added.
 void ReplaceIfGone(const Visit& visit, const Equipment& equipment, std::string& inUse, EquipType type) {
-    const auto& owned = equipment.owned;
-    const auto known = std::ranges::find(owned, inUse, &EquipItem::uuid);
-    if (known != owned.end() && CanPlayWith(visit, *known, type)) return;
-    const auto other = std::ranges::find_if(owned, [&](const EquipItem& item) {
+    const EquipItem* known = FindBy(equipment.owned, inUse, &EquipItem::uuid);
+    if (known && CanPlayWith(visit, *known, type)) return;
+    const auto other = std::ranges::find_if(equipment.owned, [&](const EquipItem& item) {
         return item.remainDuration < 0 && !std::ranges::count(equipment.ballsInUse, item.uuid) &&
                CanPlayWith(visit, item, type);
     });
-    if (other != owned.end()) inUse = other->uuid;
+    if (other != equipment.owned.end()) inUse = other->uuid;
 }
 
 }
@@ -104,9 +103,8 @@ EquipItem NewItem(const EquipmentData& row, std::int64_t rentedSeconds) {
 // A player has each ball once. Every further one is a point of experience, as long as the ball lacks some.
 int UsefulCopies(Visit& visit, const EquipmentData& ball) {
     if (ball.expBall) return std::numeric_limits<int>::max();
-    const auto& owned = MyEquipment(visit).owned;
-    const auto item = std::ranges::find(owned, ball.id, &EquipItem::id);
-    return item == owned.end() ? 1 + LackingExperience(NewItem(ball), ball) : LackingExperience(*item, ball);
+    const EquipItem* item = FindBy(MyEquipment(visit).owned, ball.id, &EquipItem::id);
+    return item ? LackingExperience(*item, ball) : 1 + LackingExperience(NewItem(ball), ball);
 }
 
 // ---- players
@@ -121,6 +119,15 @@ PlayerInfo InfoOf(Visit& visit, PlayerId player) {
             .eloScore = RatingOf(visit, player),
             .avatarId = profile.avatarId,
             .clubInfo = ClubInfoOf(visit, player)};
+}
+
+LineUp LineUpOf(Visit& visit, PlayerId player) {
+    const Equipment& equipment = visit.Of<Equipment>(player);
+    LineUp lineUp;
+    for (const std::string& uuid : equipment.ballsInUse)
+        if (const auto* ball = FindBy(equipment.owned, uuid, &EquipItem::uuid)) lineUp.balls.push_back(*ball);
+    if (const auto* pins = FindBy(equipment.owned, equipment.pinInUse, &EquipItem::uuid)) lineUp.pins = *pins;
+    return lineUp;
 }
 
 PlayerId FindPlayer(Visit& visit, const std::string& userId) {

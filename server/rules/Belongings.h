@@ -81,11 +81,19 @@ int UsefulCopies(Visit& visit, const EquipmentData& ball);
 
 // ---- players
 
-PlayerInfo InfoOf(Visit& visit, PlayerId player);             // the public profile
+PlayerInfo InfoOf(Visit& visit, PlayerId player); // the public profile
+struct LineUp {
+    std::vector<EquipItem> balls;
+    std::optional<EquipItem> pins;
+};
+LineUp LineUpOf(Visit& visit, PlayerId player);               // what the player plays with
 PlayerId FindPlayer(Visit& visit, const std::string& userId); // 0 when there is none
 
 // ---- paying and giving
 
+inline CurrencyType CurrencyOf(CostType type) { // of what costs no real money
+    return type == CostType::Cash ? CurrencyType::Cash : CurrencyType::Coin;
+}
 // Takes the price. A player who can't pay keeps everything, and the error code says what is missing.
 EErrorCode Pay(Visit& visit, CurrencyType currency, std::int64_t price);
 

@@ -156,8 +156,7 @@ ServerMsg<ChallengeResponse> CancelChallenge(Visit& visit, PlayerId opponent) {
 
 // ---- what the other player does
 
-// Who is about to play with somebody else waits no more for an answer to a challenge, or for who has given
-// it.
+// Who is about to play with somebody else waits no more for the answer to a challenge, nor for the match.
 void GiveUpOwnChallenge(Visit& visit) {
     Lobby& lobby = visit.store.lobby;
     const auto own = lobby.challenges.find(visit.me);
@@ -186,7 +185,7 @@ ServerMsg<ChallengeResponse> AcceptChallenge(Visit& visit, PlayerId opponent) {
 void RefuseChallenge(Visit& visit, PlayerId opponent, bool isAway) {
     Challenge* theirs = Find(visit, opponent, visit.me);
     Challenge* mine = Find(visit, visit.me, opponent);
-    bool wasAgreed = false;
+    bool wasAgreed = false; // on a match, which a no calls off until it has ended
     for (const Challenge* each : {theirs, mine}) {
         if (!each || each->match.id.empty()) continue;
         wasAgreed = true;
@@ -268,9 +267,7 @@ void CallOffArranged(Visit& visit, const std::string& match) {
 }
 
 Routes ChallengeRoutes() {
-    static constexpr Route routes[] = {
-        {"Challenge", Kind::Asks, Follow<OperateChallenge>},
-    };
+    static constexpr Route routes[] = {{"Challenge", Kind::Asks, Follow<OperateChallenge>}};
     return routes;
 }
 

@@ -1,8 +1,7 @@
 // Players who ask each other to play: friends, or members of the same club.
 //
 // The challenger's game asks again and again what has become of the challenge. The other one hears of it by
-// the next heartbeat. Once it is accepted, the match is in `Lobby::arranged` until both games have come to
-// it.
+// the next heartbeat. Once it is accepted, the match is in `Lobby::arranged` until both have come to it.
 #pragma once
 #include "server/rules/Clubs.h"
 
@@ -11,8 +10,7 @@ namespace game::server {
 // Who waits for the caller's answer. The game asks its player now, so that the time to answer begins.
 std::vector<ChallengerInfo> ChallengersOf(Visit& visit, ChallengeType type);
 
-// Plans a match between the caller and this player, and waits for both. `club`: whose members hear of it; or
-// 0.
+// Plans a match between the caller and this player, and waits for both. `club`: whose members hear of it.
 MatchPlan Arrange(Visit& visit, PlayerId opponent, ClubId club);
 // The caller doesn't come to a match that was arranged, or leaves it if it has begun in this moment.
 void CallOffArranged(Visit& visit, const std::string& match);

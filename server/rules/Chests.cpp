@@ -32,11 +32,11 @@ public:
         : visit(visit), chest(chest), holdsNewBall(holdsNewBall) {}
 
     void Open() { // one more
+        hasLuck = false;
         DrawMoney();
         if (chest.luckyMax <= 0) return DrawThings(false);
         int& without = visit.Mine<ChestLuck>().without[std::to_string(chest.id)];
         without++;
-        hasLuck = false;
         DrawThings(without >= chest.luckyMax);
         if (hasLuck) without = 0;
     }

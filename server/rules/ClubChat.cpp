@@ -28,8 +28,7 @@ std::vector<ChatMsg> MessagesAfter(Store& store, ClubId club, int lastKnown) {
     return messages;
 }
 
-// Notes that the player says something now. False: they have done so too often lately, far more than hands
-// can through the game.
+// Notes that the player says something now. False: too often lately, far more than hands can in the game.
 bool TakeWord(Store& store, PlayerId player) {
     constexpr std::size_t kMost = 10;
     constexpr double kWithinSeconds = 10;

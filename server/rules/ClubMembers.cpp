@@ -1,7 +1,4 @@
 // What players do with clubs: find, found, join, lead and leave them, and open their chests.
-//
-// When a function returns an error, nothing that it has changed is saved, unless `visit.keepsAnyway` says
-// so.
 #include "common/rules/ClubConditions.h"
 #include "engine/base/Text.h"
 #include "engine/base/Typed.h"
@@ -11,9 +8,9 @@
 #include "server/rules/ClubChat.h"
 #include "server/rules/ClubIndex.h"
 #include "server/rules/ClubPoints.h"
-#include "server/rules/FairPlay.h"
 #include "server/rules/Mails.h"
 #include "server/rules/Names.h"
+#include "server/rules/Rows.h"
 #include "server/rules/Times.h"
 #include "server/rules/Turns.h"
 #include "server/rules/Unlocks.h"
@@ -50,8 +47,7 @@ ServerMsg<SearchClubResponse> SearchClub(Visit& visit, const SearchClubRequest& 
     SearchClubResponse reply;
     for (const ClubId id : ClubsCalled(visit, wanted)) reply.clubList.push_back(DescribeClub(visit, id));
     if (!reply.clubList.empty()) return {.data = std::move(reply)};
-    // Clubs of sparring partners are called otherwise in each language. The database knows only one of these
-    // names.
+    // Clubs of sparring partners have a name in each language, of which the database knows only one.
     for (OtherClubDetail& club : ClubsToJoin(visit))
         if (engine::FoldCase(club.clubName).find(wanted) != std::string::npos)
             reply.clubList.push_back(std::move(club));
@@ -103,8 +99,7 @@ void RefuseWhoeverRatesLess(Visit& visit, Club& club, int leastRating) {
     });
 }
 
-// Changes all but the name. Only what this leader has changed: another one may have changed the rest
-// meanwhile.
+// Changes all but the name; only what this leader has changed, as another one may have changed the rest.
 EErrorCode Change(Visit& visit, Club& club, const EditClubRequest& request) {
     const ClubInfo& wanted = *request.clubInfo;
     const auto isNew = [&](auto... parts) { // all is, when the game doesn't tell what its player has seen
@@ -113,8 +108,7 @@ EErrorCode Change(Visit& visit, Club& club, const EditClubRequest& request) {
     Club changed = club;
     if (isNew(&ClubInfo::conditionNone, &ClubInfo::conditionVerify, &ClubInfo::conditionEloScore))
         SetConditions(changed, wanted);
-    // A club can't ask for less while somebody waits for its answer. It can ask for more, which is an answer
-    // to whoever no longer meets it.
+    // A club can't ask for less while somebody waits for its answer. To ask for more is an answer.
     const bool asksLess = changed.asksFirst < club.asksFirst || changed.leastRating < club.leastRating;
     if (asksLess && !club.questions.empty()) return ClubApplyProcess;
     RefuseWhoeverRatesLess(visit, changed, changed.leastRating);
@@ -158,12 +152,10 @@ EErrorCode Ask(Visit& visit, Club& club, const JoinApplyRequest& request) {
     if (!Fits(message, kLongestGreeting)) return Unknow;
 
     DropOldQuestions(visit, club);
-    const auto mine = std::ranges::find(club.questions, visit.me, &ClubQuestion::player);
-    if (mine != club.questions.end()) {
+    if (ClubQuestion* mine = FindBy(club.questions, visit.me, &ClubQuestion::player)) {
         mine->message = message;
     } else {
-        // When too many ask, each newcomer takes somebody's place. Who has lost one can't take it back at
-        // once.
+        // When too many ask, each newcomer takes somebody's place, who can't take it back at once.
         const bool isCrowded = club.questions.size() >= kMostAsking;
         if (isCrowded && isTimeKnown && passed < kLately) return Unknow;
         const auto isKnown = [&](PlayerId player) { return IsKnownTo(visit, club, player); };
@@ -179,8 +171,7 @@ ServerMsg<JoinApplyResponse> Apply(Visit& visit, const JoinApplyRequest& request
     Club* club = FindClub(visit, request.clubId);
     if (!club) return {ClubNotExit};
     if (RejoinTime(visit, visit.me) > 0) return {ClubJoinCD};
-    // The clubs of sparring partners are for newcomers who play: other accounts would take all of their
-    // places.
+    // Clubs of sparring partners are for newcomers who play: other accounts would take all their places.
     if (club->isSparring && !HasOpened(visit, visit.me, Features::Club)) return {ItemLocked};
     if (IsFull(visit, *club)) return {ClubMemberFull};
     if (visit.Mine<Profile>().eloScore < club->leastRating) return {ClubRankNotEnough};
@@ -284,8 +275,7 @@ ServerMsg<ClubOperationResponse> OperateMember(Visit& visit, const ClubOperation
 
 // ---- chests
 
-// Takes one of the caller's chests, if there is one: the free one of each day, or one that another member
-// has shared.
+// Takes one of the caller's chests, if there is one: today's free one, or one that another member has shared.
 bool TakeChest(Visit& visit, bool isFree) {
     Membership& mine = visit.Mine<Membership>();
     if (isFree) {

@@ -2,8 +2,8 @@
 
 #include "engine/base/Log.h"
 #include "server/rules/Belongings.h"
-#include "server/rules/FairPlay.h"
 #include "server/rules/Mails.h"
+#include "server/rules/Rows.h"
 #include "server/rules/Times.h"
 
 #include <set>
@@ -83,9 +83,7 @@ int RankIn(Visit& visit, ClubId club, int season) {
 
 // Null: the table has nothing for this rank.
 const ClubBuffData* RowOfRank(const Visit& visit, int rank) {
-    const auto& rows = visit.tables.GetAllData<ClubBuffData>();
-    const auto row = std::ranges::find(rows, rank, &ClubBuffData::clubRank);
-    return row == rows.end() ? nullptr : &*row;
+    return FindBy(visit.tables.GetAllData<ClubBuffData>(), rank, &ClubBuffData::clubRank);
 }
 
 }
@@ -108,8 +106,8 @@ int AttributeAddOf(Visit& visit, PlayerId player) {
 
 namespace {
 
-// What the player has earned for the present club in this season. When that begins, whatever stood in its
-// place is put aside until it is rewarded.
+// What the player has earned for the present club in this season. When that begins, what was earned before is
+// put aside until it is rewarded: the last of an earlier season as `earnedBefore`, all else in `owed`.
 ClubSeason& EarnedBy(Visit& visit, PlayerId player) {
     Membership& member = visit.Of<Membership>(player);
     const int season = SeasonOf(visit);

@@ -12,6 +12,7 @@
 #include "server/rules/Friends.h"
 #include "server/rules/Leagues.h"
 #include "server/rules/Mails.h"
+#include "server/rules/Rows.h"
 #include "server/rules/Times.h"
 #include "server/rules/Turns.h"
 
@@ -19,14 +20,11 @@ namespace game::server {
 
 // ---- what a club is
 
-ClubSeat* Club::Seat(PlayerId player) {
-    const auto seat = std::ranges::find(members, player, &ClubSeat::player);
-    return seat == members.end() ? nullptr : &*seat;
-}
+ClubSeat* Club::Seat(PlayerId player) { return FindBy(members, player, &ClubSeat::player); }
 
 bool Club::CanManage(PlayerId player) const {
-    const auto seat = std::ranges::find(members, player, &ClubSeat::player);
-    return seat != members.end() && seat->position != EClubPosition::None;
+    const ClubSeat* seat = FindBy(members, player, &ClubSeat::player);
+    return seat && seat->position != EClubPosition::None;
 }
 
 const ClubConfigData& ClubRules(const Visit& visit) {
@@ -150,9 +148,8 @@ std::optional<ClubInfo> ClubInfoOf(Visit& visit, PlayerId player) {
 
 OtherClubDetail DescribeClub(Visit& visit, ClubId id) {
     auto detail = Describe<OtherClubDetail>(visit, id);
-    const auto& members = visit.Of<Club>(id).members;
-    const auto president = std::ranges::find(members, EClubPosition::Preside, &ClubSeat::position);
-    if (president != members.end()) {
+    const std::vector<ClubSeat>& members = visit.Of<Club>(id).members;
+    if (const auto* president = FindBy(members, EClubPosition::Preside, &ClubSeat::position)) {
         const PlayerInfo info = InfoOf(visit, president->player);
         detail.clubPreside = info.GetDisplayName();
         detail.presideCountry = info.nationId;
@@ -204,9 +201,7 @@ void JoinClub(Visit& visit, ClubId id, PlayerId player) {
     KeepRoom(visit, id);
 }
 
-namespace {
-
-void CloseClub(Visit& visit, ClubId id) {
+static void CloseClub(Visit& visit, ClubId id) {
     RemoveFromIndex(visit, id);
     Database& database = visit.store.database;
     database.Run("DELETE FROM clubmessage WHERE club = ?", {id});
@@ -214,8 +209,6 @@ void CloseClub(Visit& visit, ClubId id) {
     database.Run("UPDATE clubpoints SET season = -season WHERE club = ? AND season >= ?",
                  {id, SeasonOf(visit)});
     visit.Of<Club>(id) = {};
-}
-
 }
 
 void LeaveClub(Visit& visit, PlayerId player) {

@@ -67,8 +67,7 @@ double ChanceOf(Visit& visit, PlayerId player, std::int64_t day) {
     return number / 4294967296.0;
 }
 
-// What the companion has gained in other matches: a new amount each day, and in between on the way from one
-// to the next.
+// What the companion has gained in other matches: another amount each day, and in between on the way there.
 int GainedElsewhere(Visit& visit, PlayerId companion, std::int64_t at) {
     constexpr double kMostPoints = 80;
     const std::int64_t day = at / kDay;

@@ -1,6 +1,5 @@
 // Sparring partners who fill seats in the leagues of the ladder, so that no room of players is empty. Each
-// belongs to the league in which it began. Its rating moves a little from day to day, as if it also played
-// elsewhere.
+// stays in the league in which it began. Its rating moves a little each day, as if it also played elsewhere.
 #pragma once
 #include "server/store/Visit.h"
 

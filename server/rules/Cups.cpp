@@ -68,8 +68,7 @@ std::int64_t& GainedToday(Visit& visit) {
 }
 
 // Once cups have brought twice the cash that the best one holds, the player can't pay for another on that
-// day. Whoever loses now and then never gets there, but a modified game needs only five minutes for a cup. A
-// cup that has begun still gives all its prizes.
+// day. Whoever loses now and then never gets there, but a modified game needs only five minutes for a cup.
 bool HasGainedEnough(Visit& visit) {
     std::int64_t most = 0;
     for (const TournamentConfigData& cup : visit.tables.GetAllData<TournamentConfigData>()) {
@@ -148,9 +147,8 @@ EErrorCode PayForEntry(Visit& visit, const TournamentConfigData& cup, bool expec
     if (expectsFree) return EErrorCode::GetBonusRewardError; // a clock was set right meanwhile
     if (HasGainedEnough(visit)) return EErrorCode::PlayCountLimited;
     const CupFee fee = FeeOf(cup, visit.tables.Find<IdentifierData>(cup.entryFee), false);
-    const bool isCash = fee.type == CostType::Cash;
-    const EErrorCode missing = Pay(visit, isCash ? CurrencyType::Cash : CurrencyType::Coin, fee.amount);
-    if (missing == EErrorCode::None && isCash) GainedToday(visit) -= fee.amount;
+    const EErrorCode missing = Pay(visit, CurrencyOf(fee.type), fee.amount);
+    if (missing == EErrorCode::None && fee.type == CostType::Cash) GainedToday(visit) -= fee.amount;
     return missing;
 }
 

@@ -1,5 +1,4 @@
-// Cups: runs of up to four matches, each with a prize. A lost match ends the run, unless a video saves it,
-// once.
+// Cups: runs of up to four matches, each with a prize. A lost match ends the run; a video can save it once.
 #pragma once
 #include "common/records/RewardRecords.h"
 #include "common/records/TournamentRecords.h"

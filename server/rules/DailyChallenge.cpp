@@ -44,8 +44,8 @@ std::vector<ScoreReward> Describe(std::span<const PinReward> rewards) {
 constexpr int kFreeTries = 3, kSetsForSale = 3; // each day
 constexpr int kTriesInSet = 3;
 
-// Of the last try. One that was cut short comes back: GivenBack if the next one may not, else None, as if it
-// had never been begun.
+// What has become of the last try. One that was cut short comes back, but not twice in a row: the one after
+// GivenBack doesn't. If nothing was thrown, it doesn't count, and the state is None.
 enum class TryState { None, Begun, GivenBack, Ended };
 
 struct DailyTries {
@@ -59,7 +59,7 @@ struct DailyTries {
     TryState state{};
     std::int64_t begunAt = 0;
     bool isFree = false;
-    bool mayComeBack = false; // if it is cut short: the one before wasn't GivenBack
+    bool mayComeBack = false; // while it is Begun: the state before that wasn't GivenBack
     std::vector<RewardItem> rewards;
     FIELDS(day, freeLeft, boughtLeft, setsBought, matchId, state, begunAt, isFree, mayComeBack, rewards)
 
@@ -151,10 +151,8 @@ ServerMsg<StartChallengeRsp> StartDailyChallenge(Visit& visit, const StartChalle
 
 // The highest score that is possible in the time since the try was begun.
 int MostScoreSince(const Visit& visit, std::int64_t begunAt) {
-    constexpr double kSecondsToThrow = 2;        // from the start of a try
-    constexpr double kSecondsOfWrongClock = 600; // if it was set right meanwhile, any score is possible
-    const double seconds =
-        visit.now < begunAt ? kSecondsOfWrongClock : double(visit.now - begunAt) - kSecondsToThrow;
+    constexpr double kSecondsToThrow = 2; // from the start of a try
+    const double seconds = SecondsSince(visit, begunAt) - kSecondsToThrow;
     return std::min(kPinCount, MostScore(Scoring::Frames, 1, seconds));
 }
 

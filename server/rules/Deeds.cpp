@@ -23,8 +23,7 @@ int CountOwned(Visit& visit, PlayerId player, EquipType type) {
     }));
 }
 
-// How often somebody has done a deed: a saved number that Did raises, or one that follows from other
-// records.
+// How often somebody has done a deed: a saved number that Did raises, or one that follows from other records.
 using DeedCount = std::variant<int*, std::int64_t*, std::int64_t>;
 
 DeedCount FindCount(Visit& visit, PlayerId player, Deed deed) {

@@ -3,8 +3,6 @@
 // A ball rises in two ways: experience and coins bring it to the next level and, at the top level, material
 // and coins to the next class. Each step also adds the bonus points that are waiting in the ball
 // (`curAttrValue`) to one of its attributes (`curAttr`).
-//
-// When a function returns an error, nothing that it has changed before is saved: see Visit.h.
 #include "common/records/AccountRecords.h"
 #include "common/records/EquipmentRecords.h"
 #include "common/records/ShopRecords.h"
@@ -24,21 +22,14 @@ namespace {
 
 // Null if the caller has no such item, or it is of another type.
 EquipItem* FindOwned(Visit& visit, const std::string& uuid, EquipType type) {
-    auto& owned = MyEquipment(visit).owned;
-    auto item = std::ranges::find(owned, uuid, &EquipItem::uuid);
-    if (item == owned.end()) return nullptr;
-    const auto* row = visit.tables.Find<EquipmentData>(item->id);
-    return row && row->equipType == type ? &*item : nullptr;
+    EquipItem* item = FindBy(MyEquipment(visit).owned, uuid, &EquipItem::uuid);
+    const auto* row = item ? visit.tables.Find<EquipmentData>(item->id) : nullptr;
+    return row && row->equipType == type ? item : nullptr;
 }
 
 // Only for items that FindOwned has found: those have a row.
 const EquipmentData& RowOf(const Visit& visit, const EquipItem& owned) {
     return RowOf<EquipmentData>(visit.tables, owned.id);
-}
-
-// For what costs no real money.
-CurrencyType CurrencyOf(CostType type) {
-    return type == CostType::Cash ? CurrencyType::Cash : CurrencyType::Coin;
 }
 
 template <class Reply> ServerMsg<Reply> WithBalance(Visit& visit, const EquipItem& item) {
@@ -83,9 +74,8 @@ ServerMsg<LockEquipResponse> Lock(Visit& visit, const LockEquipRequest& request)
 
 // Null if the table has nothing for the ball's class.
 const EquipmentUpgradeData* UpgradeOf(Visit& visit, const EquipItem& ball) {
-    const auto& rows = visit.tables.GetAllData<EquipmentUpgradeData>();
-    const auto row = std::ranges::find(rows, EquipQuality(ball.quality), &EquipmentUpgradeData::quality);
-    return row == rows.end() ? nullptr : &*row;
+    return FindBy(visit.tables.GetAllData<EquipmentUpgradeData>(), EquipQuality(ball.quality),
+                  &EquipmentUpgradeData::quality);
 }
 
 int& PointsOf(EquipItem& ball, EquipAttribute attribute) {
@@ -129,8 +119,8 @@ struct Used {
     std::vector<std::string> gone; // the balls that were taken away
     std::vector<EquipItem> left;   // experience balls, of which only some were needed
 };
-Used UseUp(Visit& visit, std::vector<Fodder> fodder, int lackingExperience) {
-    Used used{.experience = game::UseUp(fodder, lackingExperience)};
+Used TakeFodder(Visit& visit, std::vector<Fodder> fodder, int lackingExperience) {
+    Used used{.experience = UseUp(fodder, lackingExperience)};
     std::vector<EquipItem>& owned = MyEquipment(visit).owned;
     for (const Fodder& each : fodder) {
         // It is there: FindFodder has found it, and none is named twice.
@@ -139,7 +129,7 @@ Used UseUp(Visit& visit, std::vector<Fodder> fodder, int lackingExperience) {
             used.gone.push_back(each.ball.uuid);
             owned.erase(ball);
         } else {
-            ball->exp = each.left - 1; // counts the others: see CountOfExperienceBalls
+            ball->exp = each.left - 1; // which counts those after the first
             used.left.push_back(*ball);
         }
     }
@@ -156,8 +146,8 @@ ServerMsg<EquipLevelupResponse> LevelUp(Visit& visit, const EquipLevelupRequest&
     const EquipmentData& row = RowOf(visit, before);
     const auto step = NextLevel(row, before.level);
     if (!step) return {EErrorCode::EquipMaxLevel};
-    Used used = UseUp(visit, std::move(*fodder), LackingExperience(before, row));
-    // UseUp may have moved it, but doesn't take it away: it is no fodder for itself.
+    Used used = TakeFodder(visit, std::move(*fodder), LackingExperience(before, row));
+    // That may have moved the ball, but hasn't taken it away: it is no fodder for itself.
     EquipItem& ball = *FindOwned(visit, request.equipUuid, EquipType::Ball);
     ball.exp += used.experience;
     if (ball.exp >= step->exp) {
@@ -185,9 +175,8 @@ ServerMsg<EquipUpgradeResponse> Upgrade(Visit& visit, const EquipUpgradeRquest& 
     if (!upgrade || ball->quality >= int(row.upgradeQuality)) return {EErrorCode::EquipMaxGrade};
     if (NextLevel(row, ball->level)) return {EErrorCode::EquipLevelNotMax};
     auto& materials = MyEquipment(visit).materials;
-    const auto material = std::ranges::find(materials, upgrade->materialId, &MaterialItem::id);
-    if (material == materials.end() || material->num < upgrade->materialNeed)
-        return {EErrorCode::LackUpgradeMaterial};
+    MaterialItem* material = FindBy(materials, upgrade->materialId, &MaterialItem::id);
+    if (!material || material->num < upgrade->materialNeed) return {EErrorCode::LackUpgradeMaterial};
     if (auto missing = Pay(visit, CurrencyType::Coin, upgrade->upgradeCoin); missing != EErrorCode::None)
         return {missing};
     material->num -= upgrade->materialNeed;
@@ -231,15 +220,14 @@ ServerMsg<BuyPinDurationResponse> BuyPinTime(Visit& visit, const BuyPinDurationR
         offer >= row->cost.size() || offer >= row->costType.size())
         return {EErrorCode::ProductNotFound};
     const auto& owned = MyEquipment(visit).owned;
-    const auto pin = std::ranges::find(owned, row->id, &EquipItem::id);
-    const bool isTheirsForGood = pin != owned.end() && pin->remainDuration < 0;
-    if (isTheirsForGood) return {EErrorCode::ProductNotFound};
+    const EquipItem* pins = FindBy(owned, row->id, &EquipItem::id);
+    const bool areTheirsForGood = pins && pins->remainDuration < 0;
+    if (areTheirsForGood) return {EErrorCode::ProductNotFound};
     const auto missing = Pay(visit, CurrencyOf(row->costType[offer]), row->cost[offer]);
     if (missing != EErrorCode::None) return {missing};
     LendPins(visit, row->id, row->duration[offer]);
-    // The reply has the pins with all of their time, since they take the place of what the game knows of
-    // them. LendPins has added them if they weren't there.
-    return WithBalance<BuyPinDurationResponse>(visit, *std::ranges::find(owned, row->id, &EquipItem::id));
+    pins = FindBy(owned, row->id, &EquipItem::id); // now they are there; the game is told all of their time
+    return WithBalance<BuyPinDurationResponse>(visit, *pins);
 }
 
 ServerMsg<BuyShopMaterialResponse> BuyMaterial(Visit& visit, const BuyShopMaterialRequest& request) {
@@ -258,8 +246,8 @@ ServerMsg<BuyShopMaterialResponse> BuyMaterial(Visit& visit, const BuyShopMateri
 // Makes as many balls as there are shards for.
 ServerMsg<FragmentCompoundResponse> Compound(Visit& visit, const FragmentCompoundRquest& request) {
     auto& fragments = MyEquipment(visit).fragments;
-    const auto fragment = std::ranges::find(fragments, request.fragmentUuid, &FragmentSingleItem::uuid);
-    const auto* row = fragment == fragments.end() ? nullptr : visit.tables.Find<FragmentData>(fragment->id);
+    FragmentSingleItem* fragment = FindBy(fragments, request.fragmentUuid, &FragmentSingleItem::uuid);
+    const auto* row = fragment ? visit.tables.Find<FragmentData>(fragment->id) : nullptr;
     const int count = row && row->compoundNum > 0 ? fragment->exp / row->compoundNum : 0;
     if (count < 1) return {EErrorCode::FragmentNotEnough};
     std::vector<Item> balls;

@@ -4,6 +4,7 @@
 #include "engine/base/Guard.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Friends.h"
+#include "server/rules/Leagues.h"
 #include "server/rules/Mails.h"
 #include "server/rules/Matches.h"
 #include "server/rules/Rows.h"
@@ -233,17 +234,11 @@ bool LetsPartnersWait(const Store& store, PlayerId player) {
 
 // ---- who may meet
 
-static int LeaguePlace(Visit& visit, PlayerId player) {
-    const auto& leagues = visit.tables.GetAllData<EloData>();
-    const int rating = visit.Of<Profile>(player).eloScore;
-    return int(std::ranges::upper_bound(leagues, rating, {}, &EloData::scoreMin) - leagues.begin());
-}
-
 Company CompanyOf(Store& store, PlayerId player, EMatchType type) {
     Visit visit(store, {player});
     Company company{.meetsPeople = !IsFarAhead(visit, player, type) && !LetsOthersWait(store, player),
                     .address = store.lobby.AddressOf(player),
-                    .league = LeaguePlace(visit, player)};
+                    .league = LeagueByRating(visit, visit.Mine<Profile>().eloScore)};
     company.meetsElsewhere = !IsAmongAbsent(visit, player, company.address);
     return company;
 }

@@ -39,8 +39,7 @@ struct Company {
 Company CompanyOf(Store& store, PlayerId player, EMatchType type);
 bool MayMeet(Store& store, PlayerId one, PlayerId other, EMatchType type);
 
-// The same two players are paired only a few times a day. Friends can challenge each other as often as they
-// like, which counts nowhere here.
+// The same two players are paired only a few times a day. Challenges between friends don't count here.
 bool HaveMetEnough(Store& store, PlayerId one, PlayerId other);
 void NoteMeeting(Visit& visit, const MatchPlan& plan);
 std::vector<PlayerId> MetToday(Visit& visit, PlayerId player); // once for each match; the latest last
@@ -51,11 +50,9 @@ bool HaveMetLately(Visit& visit, PlayerId one, PlayerId other);
 // Notes after a match who hasn't come to it, or has left it before anybody could win. Whoever lets strangers
 // wait like that again meets no people for an hour, and reads so in a letter. If several at an address have
 // done so, new players there, and later all, meet people at that address only. An earned match against
-// somebody elsewhere makes up for one absence at the address, so that only one with more absences than
-// matches is kept from others.
+// somebody elsewhere makes up for one absence, so only who has more absences than matches is apart.
 void NotePresence(Store& store, const MatchPlan& plan, const MatchOutcome& outcome);
-// The first match against people elsewhere counts as an absence until it has ended, or else an address could
-// fill many matches at once.
+// A first match against people elsewhere is an absence until it ends: else one address could fill many.
 void NoteFirstMatches(Store& store, const MatchPlan& plan);
 bool LetsOthersWait(const Store& store, PlayerId player);
 

@@ -38,8 +38,7 @@ Farewell& Restore(Visit& visit, const KeptFarewell& mine) {
     return farewell;
 }
 
-// The farewell after this match; or the one at which it was agreed on, if it never began. Null: there is
-// none any more.
+// The farewell after this match; if it never began, the one at which it was agreed on. Null: none is left.
 Farewell* FarewellOf(Visit& visit, const std::string& match) {
     Lobby& lobby = visit.store.lobby;
     const KeptFarewell& mine = visit.Mine<KeptFarewell>();

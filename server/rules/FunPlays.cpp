@@ -6,7 +6,6 @@
 #include "server/rules/Deeds.h"
 #include "server/rules/Judge.h"
 #include "server/rules/Leagues.h"
-#include "server/rules/Matches.h"
 #include "server/rules/Times.h"
 #include "server/rules/Videos.h"
 
@@ -86,12 +85,6 @@ Scoring ScoringOf(FunPlayType type) {
     return Scoring::Frames;
 }
 
-// Whether the score can have been thrown in the seconds since the play began.
-bool IsPossible(const ActivityConfigData& config, int score, std::int64_t seconds) {
-    if (seconds < 0) seconds = kDay; // the clock was wrong
-    return score >= 0 && score <= MostScore(ScoringOf(config.type), config.round, double(seconds));
-}
-
 Deed DeedOf(FunPlayType type) {
     constexpr Deed deeds[kModes] = {Deed::DrunkPlay, Deed::DominoPlay, Deed::StrikePlay};
     return deeds[std::size_t(type)]; // a mode: see IsMode
@@ -106,8 +99,7 @@ std::size_t GradeOf(const ActivityConfigData& config, int score) {
 // ---- routes
 
 // A game that asks has begun anew, has left without a throw, has no lane, or has lost the reply to a start.
-// The try of a play that was cut short comes back then; but once something was thrown, not again and again
-// until it succeeds.
+// The try of a play that was cut short comes back then; but once something was thrown, not again and again.
 ServerMsg<FunPlayInfoResponse> TellFunPlays(Visit& visit, const FunPlayInfoRequest& request) {
     constexpr int kSecondsToThrow = 8; // the way to the lane and a first throw take longer
     FunTries& tries = FunTriesOf(visit);
@@ -152,8 +144,8 @@ ServerMsg<FunPlayUploadResultResponse> SettleFunPlay(Visit& visit,
     FunTries& tries = FunTriesOf(visit);
     const FunPlayType type = request.funPlayType;
     const ActivityConfigData* config = IsMode(type) ? ConfigOf(visit, type) : nullptr;
-    if (!config || tries.played != int(type) ||
-        !IsPossible(*config, request.score, visit.now - tries.begunAt))
+    if (!config || tries.played != int(type) || request.score < 0 ||
+        request.score > MostScore(ScoringOf(type), config->round, SecondsSince(visit, tries.begunAt)))
         return {EErrorCode::PlayCountLimited};
     tries.played = -1;
     tries.cameBack = false;

@@ -89,10 +89,8 @@ EErrorCode CollectGift(Visit& visit, const std::string& from) {
 // As many as the day allows, also from those who are no friends any more. Returns how many.
 int CollectAllGifts(Visit& visit) {
     int collected = 0;
-    const std::vector<Gift> received = GiftsToday(visit, visit.me).received; // a copy, since they change
-    for (const Gift& gift : received)
-        if (gift.state == Waits)
-            while (CollectGift(visit, gift.userId) == EErrorCode::None) collected++;
+    for (const std::string& giver : GiversTo(visit))
+        while (CollectGift(visit, giver) == EErrorCode::None) collected++;
     return collected;
 }
 
@@ -116,7 +114,7 @@ ServerMsg<SendInviteInfoResponse> ExchangeGifts(Visit& visit, const SendInviteIn
         status = EErrorCode::Unknow;
     }
     if (status != EErrorCode::None) return {status};
-    const Gifts& gifts = visit.Mine<Gifts>();
+    const Gifts& gifts = GiftsToday(visit, visit.me);
     SendInviteInfoResponse reply{gifts.sent, DescribeReceived(gifts), {}};
     if (collected > 0) reply.items.push_back(Give(visit, EItemType::Coin, 0, collected * kCoins).value());
     if (GiversTo(visit).empty()) TakeBackLetters(visit, Letter::Gifts);

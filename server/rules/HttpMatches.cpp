@@ -30,8 +30,7 @@ bool IsAway(const Store& store, const HttpMatch& match, int seat) {
     return SecondsOfSilence(store, match, seat) > kSecondsUntilAway;
 }
 
-// When the other player has fallen silent too, but not for as long, the server's own line may be down. Then
-// nobody loses by it yet.
+// When the other player has fallen silent too, but not for as long, the server's own line may be down.
 bool HasLeftSilently(const Store& store, const HttpMatch& match, int seat) {
     if (!IsAway(store, match, seat)) return false;
     const int other = 1 - seat;
@@ -198,9 +197,9 @@ void StepHttpMatches(Store& store) {
 HttpMatch& OpenHttpMatch(Store& store, MatchPlan plan) {
     const double now = store.world.now();
     const std::string id = plan.id;
+    const int rounds = plan.rounds;
     BeginFarewell(store, plan);
-    HttpMatch match{.plan = std::move(plan), .progress = MatchProgress(0), .begunAt = now};
-    match.progress = MatchProgress(match.plan.rounds);
+    HttpMatch match{.plan = std::move(plan), .progress = MatchProgress(rounds), .begunAt = now};
     for (int seat : {0, 1}) {
         SideOf(match, seat).readyAt = now;
         SideOf(match, seat).next = MatchStep{.player = seat};

@@ -2,6 +2,7 @@
 
 #include "engine/base/Json.h"
 #include "server/rules/FairPlay.h"
+#include "server/rules/Rows.h"
 #include "server/store/KeptMatches.h"
 
 namespace game::server {
@@ -12,8 +13,7 @@ using Side = HttpMatch::Side;
 Side& SideOf(HttpMatch& match, int seat) { return match.sides[std::size_t(seat)]; }
 
 const Throw* FindThrow(const HttpMatch& match, const MatchStep& step) {
-    const auto found = std::ranges::find(match.throws, step, &Throw::step);
-    return found == match.throws.end() ? nullptr : &*found;
+    return FindBy(match.throws, step, &Throw::step);
 }
 
 BowlingScoreKeeper ScoresOf(const HttpMatch& match, int seat) {
@@ -80,8 +80,7 @@ void KeepThrow(Store& store, HttpMatch& match) {
     // Earlier ones may be missing, too: a disk was full for a while.
     for (std::size_t i = KeptMatches::CountTurns(store.database, match.plan.id); i < match.throws.size(); i++)
         keep(i);
-    // Whoever throws has watched what the other player has thrown in earlier rounds. Those records aren't
-    // needed any more.
+    // Whoever throws has watched what the other player threw in earlier rounds: nobody needs those records.
     const auto roundOf = [](const Throw& thrown) { return thrown.step.roundIndex + thrown.step.replayCount; };
     const Throw& latest = match.throws.back();
     for (std::size_t i = 0; i < match.throws.size(); i++) {

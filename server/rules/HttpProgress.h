@@ -1,6 +1,5 @@
-// How far a match over HTTP is: what has been thrown, and what may be thrown next. Both players throw a
-// round at once, so that one may be ahead of the match: `HttpMatch::progress` only knows rounds that both
-// have thrown.
+// How far a match over HTTP is: what has been thrown, and what may be thrown next. Both players throw a round
+// at once, so one may be ahead: `HttpMatch::progress` only knows rounds that both have thrown.
 #pragma once
 #include "server/store/Store.h"
 

@@ -28,8 +28,7 @@ MatchWish WishOf(const HttpSearch& search) {
     return {.type = search.type, .hall = search.hall, .cup = {search.cup, search.stage}};
 }
 
-// The player, who searches, is in a match: the search has found it, unless it was an earlier one, which ends
-// now.
+// The player, who searches, is in a match. If that is an earlier one, it ends now.
 ServerMsg<MatchResponse> TellFoundMatch(Visit& visit, HttpMatch& match, EMatchType wanted) {
     const int seat = match.plan.SeatOf(visit.me);
     const bool hasThrown = SideOf(match, seat).next != MatchStep{.player = seat};

@@ -26,8 +26,7 @@ struct Place {
     Side& mine;
 };
 
-// Notes that the caller has come to the match. Nothing when there is none with this id in which the caller
-// plays.
+// Notes that the caller has come to the match. Nothing when there is none with this id, or it is of others.
 std::optional<Place> ComeToMatch(Visit& visit, const std::string& id) {
     const auto found = visit.store.lobby.httpMatches.find(id);
     if (found == visit.store.lobby.httpMatches.end() || !found->second.plan.Has(visit.me)) return {};
@@ -97,8 +96,7 @@ const char* FindFault(Visit& visit, const HttpMatch& match, const RoundThrowRequ
                                    LaneOf(visit.tables, match.plan.configId, match.plan.pinShape));
 }
 
-// A refused throw may be sent again for a while: the record may only have been damaged on its way. The log
-// names the first fault of a turn.
+// A refused throw may be sent again for a while: it may only have been damaged on its way.
 bool IsRefused(Visit& visit, const Place& place, const RoundThrowRequest& request) {
     const int standing =
         StandingPins(ScoresOf(place.match, place.seat), request.roundIndex, request.throwIndex);

@@ -1,6 +1,5 @@
 // Checks whether what games report can be true: throws in matches, and scores elsewhere. Throws aren't
-// simulated again, and honest ones pass with room to spare: an unnoticed cheat is better than an honest
-// player accused.
+// simulated again, and honest ones pass with room to spare: better miss a cheat than accuse others.
 #pragma once
 #include "server/rules/MatchLane.h"
 #include "server/store/ServerTables.h"
@@ -20,8 +19,7 @@ struct ToldThrow {
 // Bytes of a decoded record: three times those of a throw that fells all pins. Games read no more values.
 constexpr std::size_t kLongestRecord = 90'000;
 
-// What is wrong with the throw, in words for the log; null: it is plausible. `owned`: the thrower's
-// equipment.
+// What is wrong with the throw, for the log; null: it is plausible. `owned`: the thrower's equipment.
 const char* FindFault(const ToldThrow& told, const ServerTables& tables, std::span<const EquipItem> owned,
                       const MatchLane& lane);
 // The same for a record that is decoded already; `told.record` isn't read.

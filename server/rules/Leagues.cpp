@@ -7,6 +7,7 @@
 #include "server/rules/Deeds.h"
 #include "server/rules/Mails.h"
 #include "server/rules/Prizes.h"
+#include "server/rules/Rows.h"
 #include "server/rules/Times.h"
 
 namespace game::server {
@@ -105,9 +106,7 @@ Prizes PrizesFor(const Visit& visit, int level, int place) {
             prize.num = prize.num * kPercent[place - 1] / 100;
 
     const auto& byLeague = visit.tables.GetAllData<EloSeasonRewardData>();
-    const int league = visit.tables.GetAllData<EloData>().at(std::size_t(level) - 1).id;
-    const auto ofLeague = std::ranges::find(byLeague, league, &EloSeasonRewardData::eloId);
-    if (ofLeague != byLeague.end())
+    if (const auto* ofLeague = FindBy(byLeague, LeagueRow(visit, level).id, &EloSeasonRewardData::eloId))
         std::ranges::copy_if(PrizesOf(*ofLeague, visit.tables.Global()), std::back_inserter(prizes),
                              std::not_fn(IsCoins));
     prizes.push_back(Prize::Chest(SeasonChest(place)));
@@ -149,9 +148,11 @@ struct SeasonState {
 
 int TopLeague(const Visit& visit) { return int(visit.tables.GetAllData<EloData>().size()); }
 
-int LowestRating(const Visit& visit, int level) {
-    return visit.tables.GetAllData<EloData>().at(std::size_t(level) - 1).scoreMin;
+const EloData& LeagueRow(const Visit& visit, int level) {
+    return visit.tables.GetAllData<EloData>().at(std::size_t(level) - 1);
 }
+
+int LowestRating(const Visit& visit, int level) { return LeagueRow(visit, level).scoreMin; }
 
 int LeagueByRating(const Visit& visit, int rating) {
     return LeagueOf(visit.tables.GetAllData<EloData>(), rating);
@@ -166,8 +167,8 @@ int LeagueLevel(Visit& visit, PlayerId player) {
 
 const EloData& OwnLeague(Visit& visit, PlayerId player) {
     const bool isClassic = visit.tables.operation.tag != int(ETagType::Newtag);
-    const int level = isClassic ? LeagueByRating(visit, RatingOf(visit, player)) : LeagueLevel(visit, player);
-    return visit.tables.GetAllData<EloData>().at(std::size_t(level) - 1);
+    return LeagueRow(visit,
+                     isClassic ? LeagueByRating(visit, RatingOf(visit, player)) : LeagueLevel(visit, player));
 }
 
 // ---- the end of a season
@@ -249,6 +250,43 @@ void NoteRating(Visit& visit, PlayerId player) {
 
 // ---- the ranking
 
+namespace {
+
+// The first `most` of them, with what their places would bring in the league `level`.
+std::vector<PlayerRankData> Describe(Visit& visit, const std::vector<Standing>& standings, int level,
+                                     std::size_t most) {
+    std::vector<PlayerRankData> entries;
+    for (const Standing& each : standings) {
+        if (entries.size() == most) break;
+        const int place = int(entries.size()) + 1;
+        entries.push_back({.rankPos = place,
+                           .playerInfo = InfoOf(visit, each.player),
+                           .value = int(each.points),
+                           .promotionType = int(PromotionOf(visit, level, place)),
+                           .eloCoin = CoinsFor(visit, level, place),
+                           .level = level});
+    }
+    return entries;
+}
+
+// The caller's entry, with the place that they saw last; notes the present one. `place`: 0 without a seat.
+PlayerRankData DescribeMine(Visit& visit, const std::vector<PlayerRankData>& room, int place, int level) {
+    if (place == 0)
+        return {.rankPos = -1,
+                .playerInfo = InfoOf(visit, visit.me),
+                .value = visit.Mine<Profile>().eloScore,
+                .promotionType = int(EPromotionType::None),
+                .level = level};
+    PlayerRankData mine = room.at(std::size_t(place) - 1);
+    SeasonState& state = visit.Mine<SeasonState>();
+    if (state.seenSeason == SeasonOf(visit)) mine.lastRankPos = state.seenPlace;
+    state.seenSeason = SeasonOf(visit);
+    state.seenPlace = place;
+    return mine;
+}
+
+}
+
 RankData LeagueRanking(Visit& visit) {
     constexpr std::size_t kOnPodium = 3;
     EndSeason(visit, visit.me);
@@ -256,38 +294,14 @@ RankData LeagueRanking(Visit& visit) {
     std::optional<Seat> seat = SeatIn(visit, visit.me, season);
     // Before the first match, players see where they could sit.
     if (!seat) seat = {season, level, FreeRoom(visit, season, level)};
-    const auto describe = [&](const std::vector<Standing>& standings, std::size_t index) {
-        const int place = int(index) + 1;
-        return PlayerRankData{.rankPos = place,
-                              .playerInfo = InfoOf(visit, standings[index].player),
-                              .value = int(standings[index].points),
-                              .promotionType = int(PromotionOf(visit, level, place)),
-                              .eloCoin = CoinsFor(visit, level, place),
-                              .level = level};
-    };
-    RankData ranking{
-        .type = ERankType::Ladder, .timeRemain = SeasonLeft(visit), .isRiseAble = level < TopLeague(visit)};
     const std::vector<Standing> standings = StandingsOf(visit, *seat);
-    for (std::size_t i = 0; i < standings.size(); i++) ranking.rankList.push_back(describe(standings, i));
-    if (const std::optional<Seat> before = SeatIn(visit, visit.me, season - 1)) {
-        const std::vector<Standing> last = StandingsOf(visit, *before);
-        for (std::size_t i = 0; i < std::min(last.size(), kOnPodium); i++)
-            ranking.lastTopThreeList.push_back(describe(last, i));
-    }
-
-    SeasonState& state = visit.Mine<SeasonState>();
-    if (const int place = PlaceOf(standings, visit.me)) {
-        ranking.selfData = ranking.rankList[std::size_t(place) - 1];
-        if (state.seenSeason == season) ranking.selfData->lastRankPos = state.seenPlace;
-        state.seenSeason = season;
-        state.seenPlace = place;
-    } else {
-        ranking.selfData = PlayerRankData{.rankPos = -1,
-                                          .playerInfo = InfoOf(visit, visit.me),
-                                          .value = visit.Mine<Profile>().eloScore,
-                                          .promotionType = int(EPromotionType::None),
-                                          .level = level};
-    }
+    RankData ranking{.type = ERankType::Ladder,
+                     .timeRemain = SeasonLeft(visit),
+                     .rankList = Describe(visit, standings, level, standings.size()),
+                     .isRiseAble = level < TopLeague(visit)};
+    ranking.selfData = DescribeMine(visit, ranking.rankList, PlaceOf(standings, visit.me), level);
+    if (const std::optional<Seat> before = SeatIn(visit, visit.me, season - 1))
+        ranking.lastTopThreeList = Describe(visit, StandingsOf(visit, *before), level, kOnPodium);
     return ranking;
 }
 
@@ -317,6 +331,18 @@ void AddRewards(std::vector<RewardItem>& all, std::vector<RewardItem> items) {
     }
 }
 
+// Gives what the season has brought. Of several, the game shows the last, with the rewards of all.
+void GiveResult(Visit& visit, const SeasonResult& result, SeasonRewardInfo& info) {
+    info.seasonEloScore = result.rating;
+    info.lastLevel = result.level;
+    info.level = result.newLevel;
+    info.rankPos = result.place;
+    info.season = result.season;
+    Given given = Give(visit, PrizesFor(visit, result.level, result.place));
+    AddRewards(info.rewardList, std::move(given.items));
+    for (BoxItem& chest : given.chests) AddRewards(info.rewardList, std::move(chest.items));
+}
+
 }
 
 std::optional<SeasonRewardInfo> WelcomeToSeason(Visit& visit, int known) {
@@ -336,16 +362,7 @@ std::optional<SeasonRewardInfo> WelcomeToSeason(Visit& visit, int known) {
     if (state.waiting.empty()) SendLetter(visit, visit.me, Letter::Season);
     const std::vector<SeasonResult> results = std::move(state.waiting);
     state.waiting.clear();
-    for (const SeasonResult& result : results) { // the last one is shown, with the rewards of all
-        info.seasonEloScore = result.rating;
-        info.lastLevel = result.level;
-        info.level = result.newLevel;
-        info.rankPos = result.place;
-        info.season = result.season;
-        Given given = Give(visit, PrizesFor(visit, result.level, result.place));
-        AddRewards(info.rewardList, std::move(given.items));
-        for (BoxItem& chest : given.chests) AddRewards(info.rewardList, std::move(chest.items));
-    }
+    for (const SeasonResult& result : results) GiveResult(visit, result, info);
     for (const RewardItem& item : info.rewardList) // for games that show it by itself
         if (item.type == ERewardItemType::Coin) info.rewardCoin = item.num;
     state.told = info;

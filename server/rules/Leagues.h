@@ -2,8 +2,7 @@
 // a seat with the first ladder match of a season; sparring partners fill the other seats. At the end, the
 // first three go up to the next league, and the last three down.
 //
-// Nothing runs when a season ends: rooms stay as they were then, and each player's result is found at the
-// next visit.
+// Nothing runs when a season ends: rooms stay as they were, and players get their result at the next visit.
 #pragma once
 #include "common/records/RankRecords.h"
 #include "common/records/SeasonRecords.h"
@@ -15,6 +14,7 @@ namespace game::server {
 // ---- leagues, numbered from 1, the lowest
 
 int TopLeague(const Visit& visit);
+const EloData& LeagueRow(const Visit& visit, int level);
 int LowestRating(const Visit& visit, int level);
 int LeagueByRating(const Visit& visit, int rating);
 // In which the player has a seat. A few defeats below its edge don't cost that.

@@ -1,5 +1,4 @@
-// The levels that players pass alone, one after another. Each brings its reward once, and once more for a
-// video.
+// The levels that players pass alone, one after another. Each brings its reward once, and again for a video.
 #include "common/records/LevelRecords.h"
 #include "engine/base/Log.h"
 #include "server/rules/AllRoutes.h"
@@ -7,6 +6,7 @@
 #include "server/rules/Deeds.h"
 #include "server/rules/Judge.h"
 #include "server/rules/Prizes.h"
+#include "server/rules/Times.h"
 #include "server/rules/Videos.h"
 
 namespace game::server {
@@ -35,10 +35,7 @@ ServerMsg<EmptyResponse> RepeatRound(Visit&, const SingleWatchAdRequest&) {
 // The highest score that is possible since the level before was passed. That may have been just now; and no
 // game tells for sure when this one was begun.
 int MostScoreIn(const LevelConfig& level, const Visit& visit, std::int64_t passedAt) {
-    constexpr double kDay = 24 * 3600;
-    const bool wasClockWrong = visit.now < passedAt;
-    const double seconds = wasClockWrong ? kDay : double(visit.now - passedAt + 1);
-    return MostScore(Scoring::Frames, level.LevelRounds(), seconds);
+    return MostScore(Scoring::Frames, level.LevelRounds(), SecondsSince(visit, passedAt) + 1);
 }
 
 // In place of playing, the player may watch a video, which CountVideo has noted.

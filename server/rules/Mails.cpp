@@ -194,8 +194,7 @@ const std::string& ContentOf(const Visit& visit, Letter letter, std::string_view
 
 void SendMail(Visit& visit, PlayerId player, Mail mail) { PutInto(visit, player, {std::move(mail)}); }
 
-// Anybody may cause letters. So older ones of the same kind make way for a new one, unless they enclose
-// something.
+// Anybody may cause letters. So older ones of the same kind that enclose nothing make way for a new one.
 static void MakeWayFor(const KeptMail& letter, std::vector<KeptMail>& mails) {
     constexpr int kMostOfAKind = 10;
     const auto isAlike = [&](const KeptMail& each) {

@@ -27,7 +27,7 @@ void SendMail(Visit& visit, PlayerId player, Mail mail);
 
 // They are saved by number, so new ones come last.
 enum class Letter {
-    Welcome,       // to new players
+    Welcome,       // to new players, with some coins
     Gifts,         // friends have sent some
     NewFriend,     // somebody has accepted the player as a friend
     GuestCame,     // somebody has entered the player's invitation code
@@ -54,8 +54,8 @@ enum class Letter {
     Max
 };
 const std::string& ContentOf(const Visit& visit, Letter letter, std::string_view language);
-// Players read a letter in the language that they have then. `name`: another player, or a number, that it
-// mentions. `given`: what the player has got already, and the letter tells.
+// Players read a letter in the language that they have then. It may take the place of older ones of its kind.
+// `name`: another player, or a number, that it mentions. `given`: what the player has got already.
 void SendLetter(Visit& visit, PlayerId player, Letter letter, const std::string& name = "",
                 const std::vector<RewardItem>& given = {});
 void TakeBackLetters(Visit& visit, Letter letter); // the caller's: what they say is over
@@ -64,8 +64,7 @@ void TakeBackLetters(Visit& visit, Letter letter); // the caller's: what they sa
 
 // Why players couldn't take what the mail encloses; empty when they can.
 std::string FaultOf(Store& store, const Mail& mail);
-// Sends a mail to all players, and to those who sign up within a month. The same mail is sent only once.
-// Throws if it has a fault.
+// Sends a mail to all players, and to those who sign up within a month; each once. Throws if it is faulty.
 void SendToAll(Store& store, const Mail& mail);
 
 }

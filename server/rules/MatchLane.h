@@ -1,5 +1,4 @@
-// The lane of a match, as both games set it up. The server needs it to check throws, and to let sparring
-// partners throw.
+// The lane of a match, as both games set it up, to check throws there, and to let sparring partners throw.
 #pragma once
 #include "common/lane/ThrowSimulation.h"
 #include "common/records/CommonRecords.h"

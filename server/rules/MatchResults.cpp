@@ -1,6 +1,4 @@
-// What a match brings to its players once it has ended: ratings, coins, prizes, and what is counted for
-// later.
-#include "common/records/RankRecords.h"
+// What a match brings to its players once it has ended: ratings, coins, prizes, and counts.
 #include "common/records/RewardRecords.h"
 #include "common/records/ServerLine.h"
 #include "common/rules/LadderPoints.h"
@@ -216,8 +214,7 @@ void TellAbsentLoser(Visit& visit, const MatchPlan& plan) {
 
 // ---- all of it
 
-// For the player at this seat, who is `visit.me`. `isPaid`: something was paid for the match, and it hasn't
-// paid yet.
+// For the player at this seat, who is `visit.me`. `isPaid`: a match that was paid for, and hasn't paid yet.
 MatchEndResponseData SettleSeat(Visit& visit, const MatchPlan& plan, const MatchOutcome& outcome,
                                 const MatchProgress& progress, int seat, bool isPaid) {
     MatchEndResponseData result;

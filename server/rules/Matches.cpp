@@ -1,6 +1,5 @@
 #include "server/rules/Matches.h"
 
-#include "common/records/RankRecords.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "server/rules/AllRoutes.h"
@@ -16,21 +15,14 @@ namespace game::server {
 
 // ---- the ladder's halls
 
-namespace {
-
-bool IsOpen(Visit& visit, const SceneConfigData& hall, PlayerId player) {
+static bool IsOpen(Visit& visit, const SceneConfigData& hall, PlayerId player) {
     // Once reached, it stays open.
     const int best = std::max(visit.Of<Profile>(player).eloScore, visit.Of<Deeds>(player).bestScore);
     return hall.sceneType == 0 && best >= hall.unlock;
 }
 
-// The table of leagues is never empty, and sorted.
-const EloData& LeagueOf(Visit& visit, int rating) {
-    const auto& leagues = visit.tables.GetAllData<EloData>();
-    const auto above = std::ranges::upper_bound(leagues, rating, {}, &EloData::scoreMin);
-    return above == leagues.begin() ? leagues.front() : above[-1];
-}
-
+static const EloData& LeagueFor(const Visit& visit, int rating) {
+    return LeagueRow(visit, LeagueByRating(visit, rating));
 }
 
 std::vector<EloScene> HallsOf(Visit& visit, PlayerId player) {
@@ -72,7 +64,7 @@ MatchWish WishOf(Store& store, PlayerId player, const MatchSearchRequestData& se
     MatchWish wish{.type = search.matchType};
     if (wish.type == EMatchType::Solo) { // the classic ladder lets nobody choose
         const bool isClassic = visit.tables.operation.tag != int(ETagType::Newtag);
-        wish.hall = isClassic ? LeagueOf(visit, visit.Mine<Profile>().eloScore).sceneId : search.sceneId;
+        wish.hall = isClassic ? LeagueFor(visit, visit.Mine<Profile>().eloScore).sceneId : search.sceneId;
     }
     if (wish.type == EMatchType::Tournament) wish.cup = NextCupMatch(visit, player, search.tournamentUuid);
     if (wish.type == EMatchType::BigWin) {
@@ -115,7 +107,7 @@ MatchPlan Plan(Visit& visit, EMatchType type, const EloData& league, PlayerId on
 }
 
 const EloData& LeagueOfBoth(Visit& visit, PlayerId one, PlayerId other) {
-    return LeagueOf(visit, std::min(visit.Of<Profile>(one).eloScore, visit.Of<Profile>(other).eloScore));
+    return LeagueFor(visit, std::min(visit.Of<Profile>(one).eloScore, visit.Of<Profile>(other).eloScore));
 }
 
 MatchPlan PlanCupMatch(Visit& visit, const MatchWish& wish, PlayerId one, PlayerId other) {
@@ -136,9 +128,8 @@ MatchPlan PlanBet(Visit& visit, const MatchWish& wish, PlayerId one, const Match
 }
 
 MatchPlan PlanLadderMatch(Visit& visit, const MatchWish& wish, PlayerId one, PlayerId other) {
-    const auto& leagues = visit.tables.GetAllData<EloData>();
-    const auto league = std::ranges::find(leagues, wish.hall, &EloData::sceneId);
-    if (league == leagues.end()) throw engine::Fault(engine::Concat("no league plays in hall ", wish.hall));
+    const EloData* league = FindBy(visit.tables.GetAllData<EloData>(), wish.hall, &EloData::sceneId);
+    if (!league) throw engine::Fault(engine::Concat("no league plays in hall ", wish.hall));
     MatchPlan plan = Plan(visit, wish.type, *league, one, other);
     plan.fee = RowOf<SceneConfigData>(visit.tables, wish.hall).enterFee;
     return plan;
@@ -183,28 +174,19 @@ MatchPlan PlanChallenge(Visit& visit, PlayerId one, PlayerId other) {
 
 MatchResponse MatchOf(Visit& visit, const MatchPlan& plan, PlayerId player) {
     const PlayerId opponent = plan.Opponent(player);
-    MatchResponse match{.uuid = plan.id,
-                        .matchConfigId = plan.cup ? plan.cup : plan.configId,
-                        .opponentInfo = InfoOf(visit, opponent),
-                        .pinShape = plan.pinShape};
-    const Equipment& equipment = visit.Of<Equipment>(opponent);
-    const auto find = [&](const std::string& uuid) {
-        return std::ranges::find(equipment.owned, uuid, &EquipItem::uuid);
-    };
-    for (const std::string& uuid : equipment.ballsInUse)
-        if (auto ball = find(uuid); ball != equipment.owned.end()) match.ballItem.push_back(*ball);
-    if (auto pin = find(equipment.pinInUse); pin != equipment.owned.end()) match.pinItem = *pin;
-    return match;
+    LineUp theirs = LineUpOf(visit, opponent);
+    return {.uuid = plan.id,
+            .matchConfigId = plan.cup ? plan.cup : plan.configId,
+            .opponentInfo = InfoOf(visit, opponent),
+            .ballItem = std::move(theirs.balls),
+            .pinItem = std::move(theirs.pins),
+            .pinShape = plan.pinShape};
 }
 
 // ---- routes
 
-namespace {
-
-ServerMsg<SeasonInfoResponse> TellSeason(Visit& visit, const RequestPlayer&) {
+static ServerMsg<SeasonInfoResponse> TellSeason(Visit& visit, const RequestPlayer&) {
     return {.data = SeasonInfoResponse{SeasonLeft(visit), SeasonOf(visit)}};
-}
-
 }
 
 Routes MatchRoutes() {

@@ -1,5 +1,4 @@
-// Matches: how players enter them, and what they bring. server/core plays those on the match server,
-// HttpMatches.h those over HTTP.
+// Matches: how players enter them, and what they bring. MatchServer.h plays them, or HttpMatches.h over HTTP.
 #pragma once
 #include "common/records/ErrorCode.h"
 #include "common/records/MatchFrames.h"
@@ -47,12 +46,10 @@ std::array<MatchEndResponseData, 2> SettleMatch(Store& store, const MatchPlan& p
 std::optional<MatchResultResponseData> ResultOf(Visit& visit, const std::string& matchId);
 std::int64_t WonInBets(Visit& visit); // coins, ever
 
-// What sparring partners have lost in bets to the player today, as a share of the most that they may; the
-// nearer to 1, the better they play.
+// What sparring partners have lost in bets to the player today, as a share of the most.
 double TakenFromPartners(Visit& visit, PlayerId player);
 std::int64_t BetOfPartner(Visit& visit, PlayerId player, std::int64_t theirs); // against a bet of `theirs`
-// How many matches the player has lost to sparring partners in this hall of the ladder, less those that wins
-// make up for.
+// How many matches the player has lost to sparring partners in this hall, less those that wins make up for.
 int BehindPartners(Visit& visit, PlayerId player, int hall);
 
 }

@@ -61,15 +61,15 @@ std::string Slanted(std::string name) {
     return name;
 }
 
-}
-
 // Some write "Lanecr3st". A 0 looks like a letter anyway.
-static std::string WithLettersForSigns(std::string name) {
+std::string WithLettersForSigns(std::string name) {
     constexpr std::string_view kSigns = "34578@$!", kLetters = "eastbasi"; // one for each
     static_assert(kSigns.size() == kLetters.size());
     for (char& each : name)
         if (const auto sign = kSigns.find(each); sign != kSigns.npos) each = kLetters[sign];
     return name;
+}
+
 }
 
 bool IsReserved(const std::string& name) {

@@ -6,6 +6,7 @@
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
+#include "server/rules/Rows.h"
 #include "server/rules/Subscriptions.h"
 #include "server/rules/Times.h"
 
@@ -41,9 +42,7 @@ struct PackageOffers {
 std::string UuidOf(const PackageOffer& offer) { return engine::Concat(offer.id, '-', offer.beganAt); }
 
 PackageOffer* FindOffer(Visit& visit, const std::string& uuid) {
-    auto& offers = visit.Mine<PackageOffers>().offers;
-    const auto offer = std::ranges::find(offers, uuid, UuidOf);
-    return offer == offers.end() ? nullptr : &*offer;
+    return FindBy(visit.Mine<PackageOffers>().offers, uuid, UuidOf);
 }
 
 // Seconds; -1 without an end, 0 when it is over.
@@ -60,14 +59,14 @@ void BeginOffers(Visit& visit, bool forNovices) {
     auto& offers = visit.Mine<PackageOffers>().offers;
     for (const GiftData& row : visit.tables.GetAllData<GiftData>()) {
         if (IsForNovices(row) != forNovices) continue;
-        auto offer = std::ranges::find(offers, row.id, &PackageOffer::id);
-        const bool isNew = offer == offers.end();
-        if (!isNew) {
+        PackageOffer* offer = FindBy(offers, row.id, &PackageOffer::id);
+        if (offer) {
             const bool wasClockWrong = offer->beganAt > visit.now;
             const bool isWaiting = offer->backAt > visit.now && !wasClockWrong;
             if (offer->backAt == 0 || isWaiting) continue;
+        } else {
+            offer = &offers.emplace_back();
         }
-        if (isNew) offer = offers.insert(offer, PackageOffer{});
         const std::int64_t hours = row.duration + row.coolDown;
         *offer = {row.id, visit.now, row.duration ? visit.now + hours * kHour : 0};
     }
@@ -81,8 +80,7 @@ bool IsNewcomer(Visit& visit) {
     return plays < kPlays && visit.Mine<Profile>().signInDays <= 1;
 }
 
-// Whether the offer has begun in the player's first days. Of the days since then, each was one of theirs at
-// most.
+// Whether the offer has begun in the player's first days. Since then, they were here each day at most.
 bool HasBegunEarly(Visit& visit, const PackageOffer& offer) {
     constexpr int kFirstDays = 3;
     const std::int64_t daysSince = Today(visit) - DayOf(visit, offer.beganAt);
@@ -108,8 +106,8 @@ ServerMsg<GetShopPackageResponse> BuyPackage(Visit& visit, const GetShopPackageR
     const GiftData* row = PackageOf(visit, request.packageUuid);
     if (!offer || !row || row->costType == CostType::CP || SecondsLeft(visit, *row, *offer) == 0)
         return {EErrorCode::ProductNotFound};
-    const auto currency = row->costType == CostType::Cash ? CurrencyType::Cash : CurrencyType::Coin;
-    if (auto missing = Pay(visit, currency, row->cost); missing != EErrorCode::None) return {missing};
+    const EErrorCode missing = Pay(visit, CurrencyOf(row->costType), row->cost);
+    if (missing != EErrorCode::None) return {missing};
     Goods goods = DeliverPackage(visit, request.packageUuid).value(); // its row is there
     const Wallet& wallet = visit.Mine<Wallet>();
     return {.data = GetShopPackageResponse{std::move(goods.items), std::move(goods.fromChests), wallet.coin,
@@ -155,9 +153,8 @@ std::vector<LimitGiftBagData>& TakenToday(Visit& visit) {
 }
 
 bool IsLeft(Visit& visit, const LimitedPackData& row) {
-    const auto& counts = TakenToday(visit);
-    const auto taken = std::ranges::find(counts, row.id, &LimitGiftBagData::id);
-    return row.limitPurchase < 0 || taken == counts.end() || taken->count < row.limitPurchase;
+    const auto* taken = FindBy(TakenToday(visit), row.id, &LimitGiftBagData::id);
+    return row.limitPurchase < 0 || !taken || taken->count < row.limitPurchase;
 }
 
 ServerMsg<PrettyResponseData> TellPacks(Visit& visit, const PrettyRequestData&) {

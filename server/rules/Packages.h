@@ -1,5 +1,4 @@
-// Packages, gift bags and daily packs: what the shop sells beside single things. They are bought with real
-// money, cash or coins, or free.
+// Packages, gift bags and daily packs: what the shop sells beside single things, for any money.
 #pragma once
 #include "common/records/ShopRecords.h"
 #include "common/tables/ShopTables.h"

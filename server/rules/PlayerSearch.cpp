@@ -20,8 +20,7 @@ namespace game::server {
 namespace {
 
 // The ways to write this name that players do use. The database only knows that "A" is "a", so it is asked
-// for the names that begin with each way to write the first letter, then with these and each way to write
-// the second, and so on.
+// for names that begin with each way to write the first letter, then the first two, and so on.
 std::vector<std::string> SpellingsInUse(Visit& visit, const std::string& name) {
     constexpr std::int64_t kMost = 16;
     constexpr const char* kLastCharacter = "\U0010FFFF"; // what begins with a text comes before text + this
@@ -45,8 +44,8 @@ std::vector<std::string> SpellingsInUse(Visit& visit, const std::string& name) {
     return begun;
 }
 
-// The numbers of some players with one of these names. Each spelling has a share of the places.
-std::vector<std::string> IdsOfPlayersCalled(Database& database, const std::vector<std::string>& spellings) {
+// Some players with one of these names. Each spelling has a share of the places.
+std::vector<PlayerId> FindCalled(Database& database, const std::vector<std::string>& spellings) {
     constexpr std::int64_t kMostCompared = 200;
     // As the indexes are written, each of which serves one half.
     constexpr const char* kCalled =
@@ -56,16 +55,16 @@ std::vector<std::string> IdsOfPlayersCalled(Database& database, const std::vecto
         "SELECT * FROM (SELECT player FROM state WHERE topic = 'profile' AND"
         " json_extract(record, '$.facebookName') = ?1 COLLATE NOCASE"
         " ORDER BY json_extract(record, '$.lastDay') DESC, player DESC LIMIT ?2)";
-    std::vector<std::string> ids;
+    std::vector<PlayerId> players;
     std::int64_t left = kMostCompared, toCome = std::ssize(spellings);
     for (const std::string& each : spellings) {
         const std::int64_t share = left / toCome;
         toCome--;
-        std::vector<std::string> found = database.Texts(kCalled, {each, share});
+        const auto found = database.Rows(kCalled, {each, share});
         left -= std::min<std::int64_t>(share, std::ssize(found));
-        std::ranges::move(found, std::back_inserter(ids));
+        for (const auto& row : found) players.push_back(row[0]);
     }
-    return ids;
+    return players;
 }
 
 // Anybody can take the name of others. So those whom the caller has met come first, then who writes the name
@@ -85,8 +84,7 @@ std::vector<PlayerId> PlayersCalled(Visit& visit, const std::string& name) {
         PlayerId player;
     };
     std::vector<Match> matches;
-    for (const std::string& id : IdsOfPlayersCalled(visit.store.database, spellings)) {
-        const PlayerId player = FindPlayer(visit, id);
+    for (const PlayerId player : FindCalled(visit.store.database, spellings)) {
         const Profile& profile = visit.Of<Profile>(player);
         matches.push_back(
             {.isKnown = AreFriends(visit, visit.me, player) || HaveMetLately(visit, visit.me, player),

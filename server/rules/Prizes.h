@@ -1,5 +1,4 @@
-// Each design table writes its rewards in its own way. Here they get one form, in which players are given
-// them: Give(visit, PrizesOf(row)).
+// Each design table writes its rewards in its own way. Here they get one form: Give(visit, PrizesOf(row)).
 #pragma once
 #include "common/records/RewardRecords.h"
 #include "common/tables/AllTables.h"

@@ -127,12 +127,9 @@ ServerMsg<ViewPlayerInfoResponse> View(Visit& visit, const ViewPlayerInfoRequest
     ViewPlayerInfoResponse seen{.playerInfo = InfoOf(visit, player), .careerData = visit.Of<Deeds>(player)};
     // A sparring partner's rating rises between matches too.
     seen.careerData->bestScore = std::max(seen.careerData->bestScore, seen.playerInfo->eloScore);
-    const Equipment& equipment = visit.Of<Equipment>(player);
-    for (const std::string& uuid : equipment.ballsInUse)
-        for (const EquipItem& item : equipment.owned)
-            if (item.uuid == uuid) seen.ball.push_back(item);
-    for (const EquipItem& item : equipment.owned)
-        if (item.uuid == equipment.pinInUse) seen.pin = item;
+    LineUp theirs = LineUpOf(visit, player);
+    seen.ball = std::move(theirs.balls);
+    seen.pin = std::move(theirs.pins);
     return {.data = std::move(seen)};
 }
 
@@ -163,8 +160,7 @@ int ClosedQuestions(Visit& visit) {
     for (const auto& question : order)
         if (question.isDue && !(profile.questStatus & BitOf(question.id))) due.push_back(question.id);
     if (due.empty()) return kAllQuestions;
-    // Each day asks another one, since the player may not come to the window that asks some of them for
-    // long.
+    // Each day another one: for long, the player may not come to the window that asks some of them.
     return kAllQuestions & ~BitOf(due[std::size_t(Today(visit)) % due.size()]);
 }
 

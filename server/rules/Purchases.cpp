@@ -23,8 +23,7 @@ struct Receipt : PurchaseData {
     DERIVED_FIELDS(PurchaseData, token, purchaseToken)
 };
 
-// The receipt of this very purchase; nothing if it isn't genuine. Games send "(" for "+", which gets lost on
-// the way.
+// The receipt of this very purchase; nothing if it isn't genuine. Games send "(" in place of "+".
 std::optional<Receipt> ReceiptOf(const Visit& visit, const PurchaseVerifyRequest& request) {
     Receipt receipt;
     if (!visit.store.world.trustsOutsideIds ||
@@ -41,9 +40,8 @@ PurchaseVerifyResponse ReplyWith(Goods goods) {
     return {std::move(goods.items), std::move(goods.fromChests)};
 }
 
-// Gives what was ordered. Nothing when that isn't for sale at this price. Whoever has paid gets it, whatever
-// has run out or been sold meanwhile. `paid`: the IdentifierData of the store's product, each of which has a
-// price.
+// Gives what was ordered, also if it has run out or been sold meanwhile. Nothing when it isn't for sale at
+// this price. `paid`: the IdentifierData of the store's product, each of which has a price.
 std::optional<PurchaseVerifyResponse> Deliver(Visit& visit, const PurchaseVerifyRequest& request, int paid,
                                               const std::string& token) {
     const int id = engine::ParseNumber<int>(request.productId).value_or(-1);

@@ -1,5 +1,4 @@
-// The rankings that players see. Rankings.cpp has that of cups, Leagues.h the ladder's, and Clubs.h that of
-// clubs.
+// The rankings that players see: that of cups. Leagues.h has the ladder's, and ClubPoints.h that of clubs.
 #pragma once
 #include "server/rules/Deeds.h"
 

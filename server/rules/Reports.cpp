@@ -44,8 +44,7 @@ ServerMsg<EmptyResponse> KeepLetter(Visit& visit, const ContactRequest& request)
     database.Run("DELETE FROM letter WHERE player = ?1 AND id NOT IN"
                  " (SELECT id FROM letter WHERE player = ?1 ORDER BY id DESC LIMIT ?2)",
                  {visit.me, kMostOfOne});
-    // When there are too many in all, whoever has written most loses one. So a flood drives out nobody
-    // else's.
+    // When there are too many in all, whoever has written most loses one: a flood drives out its own.
     database.Run("DELETE FROM letter WHERE (SELECT count(*) FROM letter) > ? AND id ="
                  " (SELECT min(id) FROM letter GROUP BY player ORDER BY count(*) DESC, min(id) LIMIT 1)",
                  {kMostLetters});
@@ -79,8 +78,7 @@ ServerMsg<EmptyResponse> CountVideo(Visit& visit, const VideoEventRequest& event
 
 }
 
-// Each line is set in, so that none looks like the beginning of another letter, and is harmless on a
-// terminal.
+// Each line is set in, so that none looks like the beginning of a letter, and is harmless on a terminal.
 static std::string Quoted(std::string_view text) {
     std::string quoted;
     for (const std::string& line : engine::Split(text, "\n"))

@@ -1,8 +1,5 @@
-// What players tell the game's makers: letters, answers to questions, and stars. Whoever runs the server
-// reads them as one text.
-//
-// The routes also take what games log by themselves: events and videos. Of those, only what rules need is
-// kept, in the player's records.
+// What players tell the game's makers, as one text: letters, answers to questions, and stars. The routes also
+// take the events and videos that games log, and keep what rules need of them in the players' records.
 #pragma once
 #include "server/store/Database.h"
 

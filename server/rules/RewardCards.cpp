@@ -121,8 +121,7 @@ std::optional<RewardItem> TurnCard(Visit& visit, int index) {
     return Give(visit, drawn.type, drawn.id, drawn.num);
 }
 
-// Counts the free card among today's, if there is one left. A card that was won on an earlier day counts
-// among those.
+// Counts the free card among today's, if there is one left. One that was won on an earlier day counts there.
 EErrorCode PayForFreeCard(Visit& visit, const LastMatch& match) {
     const bool isOfEarlierDay = match.day != Today(visit) && HadFreeCardLeft(match);
     if (isOfEarlierDay) return EErrorCode::None;

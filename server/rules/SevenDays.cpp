@@ -43,9 +43,7 @@ SevenDayInfo SevenDaysOf(Visit& visit) {
 }
 
 Routes SevenDayRoutes() {
-    static constexpr Route routes[] = {
-        {"RewardReceiveDailyReward", Kind::Changes, Follow<TakeDayGift>},
-    };
+    static constexpr Route routes[] = {{"RewardReceiveDailyReward", Kind::Changes, Follow<TakeDayGift>}};
     return routes;
 }
 

@@ -74,7 +74,7 @@ bool TakeVideoChest(Visit& visit, const ShopData& row) {
 
 EErrorCode PayForChests(Visit& visit, const ShopData& row, int price) {
     if (price <= 0) return EErrorCode::ProductNotFound;
-    return Pay(visit, row.costType == CostType::Cash ? CurrencyType::Cash : CurrencyType::Coin, price);
+    return Pay(visit, CurrencyOf(row.costType), price);
 }
 
 ServerMsg<GetShopBoxResponse> GetChests(Visit& visit, const GetShopBoxRequest& request) {

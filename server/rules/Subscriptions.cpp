@@ -2,6 +2,7 @@
 
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Rows.h"
 #include "server/rules/Times.h"
 
 namespace game::server {
@@ -42,8 +43,7 @@ int DaysOf(ESubsriptionType tier) {
     return tier == ESubsriptionType::Premium ? kMonth : kWeek;
 }
 
-// The store still lists the subscription, so it has taken the money for each week or month since it ran out
-// here.
+// The store still lists the subscription, so each week or month since it ran out here has been paid for.
 void Renew(Visit& visit, ESubsriptionType tier) {
     constexpr std::int64_t kAnHour = 3600;
     SubscriptionState& mine = CurrentSubscription(visit);
@@ -61,9 +61,8 @@ void Renew(Visit& visit, ESubsriptionType tier) {
 
 // The subscription that this product of a store is; None: it is something else.
 ESubsriptionType TierOfProduct(const Visit& visit, const std::string& product) {
-    const auto& products = visit.tables.GetAllData<IdentifierData>();
-    const auto row = std::ranges::find(products, product, &IdentifierData::cpAndroid);
-    return row == products.end() ? ESubsriptionType::None : TierOf(visit, row->id);
+    const auto* row = FindBy(visit.tables.GetAllData<IdentifierData>(), product, &IdentifierData::cpAndroid);
+    return row ? TierOf(visit, row->id) : ESubsriptionType::None;
 }
 
 // Games tell the server what their store lists, since only the stores know who has paid. A subscription
@@ -79,8 +78,7 @@ ServerMsg<QuerySubscriptionResponse> Query(Visit& visit, const QuerySubscription
             Renew(visit, tier);
             continue;
         }
-        // Without the player's wish to restore, a purchase that is still under way would go to whoever has
-        // signed in.
+        // Only if the player wants that: else whoever has signed in would get a purchase that is under way.
         if (request.isRestore && TakePurchase(visit, token)) Subscribe(visit, tier, token);
     }
     return {.data = QuerySubscriptionResponse{SubscriptionOf(visit)}};
@@ -132,14 +130,13 @@ Subscription SubscriptionOf(Visit& visit) {
                       .avatarId = visit.Mine<Profile>().avatarId,
                       .hadFreeDays = mine.endsAt > 0};
     const int lent = Benefits(visit).freeSPin;
-    const auto& owned = MyEquipment(visit).owned;
-    const auto pins = std::ranges::find(owned, lent, &EquipItem::id);
+    const EquipItem* pins = FindBy(MyEquipment(visit).owned, lent, &EquipItem::id);
     // When the player doesn't have the pins, they are told without any time left: then games take them back.
     if (const auto* row = visit.tables.Find<EquipmentData>(lent))
         told.rewardItem = RewardItem{.type = ERewardItemType::Equip,
                                      .itemId = lent,
                                      .num = 1,
-                                     .equipItem = pins == owned.end() ? NewItem(*row, 0) : *pins};
+                                     .equipItem = pins ? *pins : NewItem(*row, 0)};
     return told;
 }
 

@@ -9,8 +9,7 @@ namespace game::server {
 // ---- perks
 
 bool IsSubscriber(Visit& visit, PlayerId player);
-// The value of a perk, such as PerkOf(visit, &SubscriptionData::superWheelAdd) spins. 0 for players without a
-// subscription.
+// A perk, such as PerkOf(visit, &SubscriptionData::superWheelAdd) spins; 0 for who has no subscription.
 int PerkOf(Visit& visit, int SubscriptionData::* perk);
 int PrizeOf(Visit& visit, int coins); // coins for a won match, with the subscribers' bonus
 // Pictures and emojis for subscribers. Where nobody can subscribe, everybody has them.
@@ -20,8 +19,7 @@ bool IsForSubscribers(int avatarId);
 // ---- subscribing
 
 Subscription SubscriptionOf(Visit& visit); // ends one whose time is over
-// Extends the subscription by a week or month from its present end. The store lists it under this token as
-// long as it is renewed.
+// Extends the subscription by a week or month. The store lists it under this token as long as it is renewed.
 void Subscribe(Visit& visit, ESubsriptionType tier, const std::string& token);
 // Notes a purchase of the store. True when it is new: it was neither delivered nor restored before.
 bool TakePurchase(Visit& visit, const std::string& token);

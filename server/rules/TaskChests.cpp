@@ -70,9 +70,7 @@ void CountVideoForChest(Visit& visit) {
 }
 
 Routes TaskChestRoutes() {
-    static constexpr Route routes[] = {
-        {"RewardReceiveTaskReward", Kind::Changes, Follow<TakeTaskChest>},
-    };
+    static constexpr Route routes[] = {{"RewardReceiveTaskReward", Kind::Changes, Follow<TakeTaskChest>}};
     return routes;
 }
 

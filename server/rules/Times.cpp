@@ -6,8 +6,7 @@ namespace game::server {
 
 namespace {
 
-// The last of them whose field isn't above the value; if there is none, the first. NoteSeasonLength has seen
-// to it that there are some.
+// The last whose field isn't above the value, or else the first. NoteSeasonLength has added some before.
 template <class T> const AlikeSeasons& LastUpTo(const Visit& visit, T value, T AlikeSeasons::* field) {
     const auto& all = visit.store.seasons; // in their order
     const auto next = std::ranges::upper_bound(all, value, {}, field);
@@ -58,7 +57,7 @@ bool CorrectAndTellIfPaid(const Visit& visit, int season, int& last, const std::
 }
 
 void NotePaid(int season, int& last, std::vector<int>& paid) {
-    constexpr std::size_t kMost = 20; // enough, however often a clock is set
+    constexpr std::size_t kMost = 20;
     if (paid.size() == kMost) paid.erase(paid.begin());
     paid.push_back(season);
     last = season;

@@ -21,8 +21,11 @@ constexpr std::int64_t DayLeft(std::int64_t onTheClock) { return kDay - onTheClo
 inline std::int64_t DayOf(const Visit& visit, std::int64_t at) { return DayOf(OnTheClock(visit, at)); }
 inline std::int64_t DayLeft(const Visit& visit) { return DayLeft(OnTheClock(visit, visit.now)); }
 inline std::int64_t Today(const Visit& visit) { return DayOf(visit, visit.now); }
-// Whether `day` is before today. Where a wrong clock has noted one in the future, it becomes today: else the
-// player would have to wait for it.
+// How long players may have played since then. If a clock was wrong, that isn't known: a day.
+inline double SecondsSince(const Visit& visit, std::int64_t at) {
+    return double(visit.now < at ? kDay : visit.now - at);
+}
+// Whether `day` is before today. One in the future, by a wrong clock, becomes today, so that nobody waits.
 inline bool CorrectAndTellIfOver(std::int64_t& day, const Visit& visit) {
     day = std::min(day, Today(visit));
     return day < Today(visit);
@@ -44,9 +47,8 @@ inline std::int64_t SeasonLeft(const Visit& visit) {
 // here, and when a wrong clock has been set.
 void NoteSeasonLength(Store& store);
 
-// Each season pays a player once, in their order. `last` is the latest that has; `paid` has the others too.
-// With a wrong clock, seasons may have paid that are still to come: then `last` is set back, and only `paid`
-// tells.
+// Each season pays a player once. Records note the latest one that has, as `last`, and the latest twenty in
+// `paid`: by a wrong clock, some may pay too early. Then `last` is set back, and only `paid` tells.
 bool CorrectAndTellIfPaid(const Visit& visit, int season, int& last, const std::vector<int>& paid);
 void NotePaid(int season, int& last, std::vector<int>& paid);
 

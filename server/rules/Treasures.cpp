@@ -110,8 +110,7 @@ Treasure& TreasureOf(Visit& visit) {
 
 // ---- prizes, as games show them
 
-// The row of the shards of this class that any ball can be made of. The tables have one for each that lots
-// name.
+// The row of the shards of this class that any ball can be made of. There is one for each that lots name.
 int CommonShard(const Visit& visit, int quality) {
     const auto& rows = visit.tables.GetAllData<FragmentData>();
     const auto row = std::ranges::find_if(

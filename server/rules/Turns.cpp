@@ -10,10 +10,8 @@
 
 namespace game::server {
 
-namespace {
-
 // Of many players at once, without reading their whole records.
-std::map<PlayerId, int> OriginsOf(Visit& visit, const std::vector<PlayerId>& players) {
+static std::map<PlayerId, int> OriginsOf(Visit& visit, const std::vector<PlayerId>& players) {
     std::string list = "0";
     for (const PlayerId player : players) list += engine::Concat(',', player);
     const std::string sql =
@@ -24,8 +22,6 @@ std::map<PlayerId, int> OriginsOf(Visit& visit, const std::vector<PlayerId>& pla
     for (const auto& row : visit.store.database.Rows(sql.c_str())) origins[row[0]] = int(row[1]);
     origins[visit.me] = visit.Mine<FriendCircle>().origin; // perhaps not saved yet
     return origins;
-}
-
 }
 
 void NoteOrigin(Visit& visit) {

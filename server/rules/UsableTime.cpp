@@ -42,17 +42,15 @@ void CountUsableTime(Store& store) {
     Visit visit(store, {});
     TimeCount& count = visit.Of<TimeCount>(0);
     const std::int64_t passed = visit.now - count.countedAt;
-    if (count.countedAt == 0) {
-        const bool isClockWrong = visit.now < kFirstSeason;
-        if (isClockWrong) return;
-    } else {
+    const bool isFirst = count.countedAt == 0;
+    if (isFirst && visit.now < kFirstSeason) return; // the clock is wrong
+    if (!isFirst) {
         if (passed >= 0 && passed < kSecondsBetweenCounts) return; // not yet
         if (passed > 0 && !WasOnFor(passed)) count.off.push_back({visit.now, passed});
         if (count.off.size() > kMostOff) count.off.erase(count.off.begin());
     }
     Transaction change(store.database);
-    const std::int64_t usable = UsableTime(visit);
-    count.usable = usable;
+    count.usable = UsableTime(visit);
     count.countedAt = visit.now;
     visit.Save();
     change.Commit();

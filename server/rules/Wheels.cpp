@@ -1,5 +1,4 @@
-// The lucky wheels: a free one, with a spin each day and more for videos, and the super wheel, whose spins
-// cost cash.
+// The lucky wheels: a free one, with a spin each day and more for videos, and the super wheel, for cash.
 #include "common/records/WheelRecords.h"
 #include "common/tables/ShopTables.h"
 #include "engine/base/Log.h"
