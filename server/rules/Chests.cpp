@@ -150,7 +150,7 @@ private:
     std::vector<int> NewPins(int quality) const {
         const auto& owned = MyEquipment(visit).owned;
         const bool hasStore = visit.store.world.hasStore();
-        const int subscribers = hasStore ? visit.tables.GetAllData<SubscriptionData>().at(0).freeSPin : 0;
+        const int ofSubscription = hasStore ? visit.tables.GetAllData<SubscriptionData>().at(0).freeSPin : 0;
         const auto isDrawn = [&](int id) {
             return std::ranges::any_of(
                 items, [&](const Item& item) { return item.type == EItemType::Equip && item.id == id; });
@@ -159,7 +159,7 @@ private:
             const auto mine = std::ranges::find(owned, row.id, &EquipItem::id);
             const bool isTheirsForGood = mine != owned.end() && mine->remainDuration < 0;
             return row.equipType == EquipType::Pin && int(row.equipQuality) == quality &&
-                   row.id != subscribers && !isTheirsForGood && !isDrawn(row.id);
+                   row.id != ofSubscription && !isTheirsForGood && !isDrawn(row.id);
         });
     }
 

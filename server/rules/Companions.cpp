@@ -12,7 +12,7 @@ namespace game::server {
 
 namespace {
 
-struct Companions { // of all leagues; kept with nobody's state
+struct Companions { // of all leagues; a record of player 0, who is nobody
     static constexpr const char* kTopic = "league companions";
     std::vector<std::vector<PlayerId>> leagues; // lowest first
     std::string secret;                         // decides how their ratings move

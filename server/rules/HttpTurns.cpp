@@ -72,7 +72,8 @@ ServerMsg<RoundEnterResponse> EnterTurn(Visit& visit, const RoundEnterRequest& r
 }
 
 // Why the throw can't have been like that; null: it can. `standing`: a mask of the pins before it.
-const char* FindFault(Visit& visit, const HttpMatch& match, const RoundThrowRequest& request, int standing) {
+const char* DescribeFault(Visit& visit, const HttpMatch& match, const RoundThrowRequest& request,
+                          int standing) {
     if ((request.pinStatus & ~standing) != 0 || request.score != GameUtil::GetScore(request.pinStatus))
         return "pins that don't stand";
     const auto bytes = engine::FromBase64(visit.caller.record);
@@ -92,15 +93,15 @@ const char* FindFault(Visit& visit, const HttpMatch& match, const RoundThrowRequ
                          .standing = standing,
                          .pinStatus = request.pinStatus,
                          .record = {}};
-    return game::server::FindFault(record, told, visit.tables, visit.Mine<Equipment>().owned,
-                                   LaneOf(visit.tables, match.plan.configId, match.plan.pinShape));
+    return FindFault(record, told, visit.tables, visit.Mine<Equipment>().owned,
+                     LaneOf(visit.tables, match.plan.configId, match.plan.pinShape));
 }
 
 // A refused throw may be sent again for a while: it may only have been damaged on its way.
 bool IsRefused(Visit& visit, const Place& place, const RoundThrowRequest& request) {
     const int standing =
         StandingPins(ScoresOf(place.match, place.seat), request.roundIndex, request.throwIndex);
-    const char* fault = FindFault(visit, place.match, request, standing);
+    const char* fault = DescribeFault(visit, place.match, request, standing);
     if (fault && !place.mine.doubtedAt) {
         engine::LogWarning(engine::Concat("Player ", visit.me, " sent an impossible throw: ", fault));
         place.mine.doubtedAt = visit.store.world.now();

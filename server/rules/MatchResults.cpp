@@ -241,6 +241,18 @@ MatchEndResponseData SettleSeat(Visit& visit, const MatchPlan& plan, const Match
     return result;
 }
 
+// Counts the victory of the player at this seat, who gets the result, for later matches and for the club.
+void CountVictory(Visit& visit, const MatchPlan& plan, int winner, const MatchProgress& progress,
+                  bool isEarned, MatchEndResponseData& result) {
+    if (isEarned) NoteVictory(visit, plan, winner);
+    const bool isForClub = plan.type == EMatchType::Solo || plan.club;
+    const int points = isForClub && isEarned ? CountForClub(visit, plan, winner) : 0;
+    if (!plan.club) return;
+    result.soloRewardInfo = MatchRewardInfo{.winScore = points};
+    if (isEarned)
+        TellResult(visit, plan, winner, {progress.Scores(0).totalScore(), progress.Scores(1).totalScore()});
+}
+
 }
 
 std::array<MatchEndResponseData, 2> SettleMatch(Store& store, const MatchPlan& plan,
@@ -251,7 +263,6 @@ std::array<MatchEndResponseData, 2> SettleMatch(Store& store, const MatchPlan& p
     // A match is kept from when it is paid for until it has paid, each in one transaction with the coins.
     const bool isPaid =
         KeptMatches::Forget(store.database, plan.id) && plan.type != EMatchType::FriendChallenge;
-    const bool isLadder = plan.type == EMatchType::Solo;
     std::array<int, 2> ratings{};
     for (int seat : {0, 1}) {
         visit.me = plan.players[std::size_t(seat)];
@@ -259,17 +270,10 @@ std::array<MatchEndResponseData, 2> SettleMatch(Store& store, const MatchPlan& p
         ratings[std::size_t(seat)] = RatingOf(visit, visit.me);
         visit.Mine<LastMatch>() = {.id = plan.id, .day = Today(visit)};
     }
-    if (isLadder)
+    if (plan.type == EMatchType::Solo)
         for (std::size_t seat : {0, 1}) results[seat].opponentEloScore = ratings[1 - seat];
-    if (const std::optional<int>& winner = outcome.winner) {
-        if (outcome.isEarned) NoteVictory(visit, plan, *winner);
-        const bool isForClub = isLadder || plan.club;
-        const int points = isForClub && outcome.isEarned ? CountForClub(visit, plan, *winner) : 0;
-        if (plan.club) results[std::size_t(*winner)].soloRewardInfo = MatchRewardInfo{.winScore = points};
-        if (plan.club && outcome.isEarned)
-            TellResult(visit, plan, *winner,
-                       {progress.Scores(0).totalScore(), progress.Scores(1).totalScore()});
-    }
+    if (const std::optional<int> winner = outcome.winner)
+        CountVictory(visit, plan, *winner, progress, outcome.isEarned, results[std::size_t(*winner)]);
     for (int seat : {0, 1})
         visit.Of<LastMatch>(plan.players[std::size_t(seat)]).result = results[std::size_t(seat)];
     visit.Save();

@@ -1,4 +1,4 @@
-// The rankings that players see: that of cups. Leagues.h has the ladder's, and ClubPoints.h that of clubs.
+// The ranking of players by won cups. Leagues.h has that of the ladder, and ClubPoints.h that of clubs.
 #pragma once
 #include "server/rules/Deeds.h"
 

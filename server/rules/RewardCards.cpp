@@ -45,6 +45,7 @@ std::vector<Item> DealCards(Visit& visit, const SceneConfigData& hall) {
 
 namespace {
 
+constexpr int kFreeCard = -1;   // in place of the index of a gold card
 constexpr int kCards = 4;       // in each row
 constexpr int kVideoCards = 20; // a day
 
@@ -110,8 +111,7 @@ const Item& DrawGoldCard(Visit& visit, const std::vector<Item>& cards, int& give
     return cards[std::size_t(drawn)];
 }
 
-// Gives what lies under a card of the latest match, for which the player has paid what it costs. Only if the
-// match has cards. `index`: which gold card; below 0: the one of the first row.
+// Gives what lies under a card of the latest match, which must have some. The player has paid for it.
 std::optional<RewardItem> TurnCard(Visit& visit, int index) {
     LastMatch& match = visit.Mine<LastMatch>();
     const std::vector<Item>& cards = match.result.soloRewardInfo->cardItems;
@@ -177,7 +177,7 @@ void OpenLeftCards(Visit& visit) {
     const auto turn = [&](int card) {
         if (auto reward = TurnCard(visit, card)) given.push_back(std::move(*reward));
     };
-    if (isFree) turn(-1);
+    if (isFree) turn(kFreeCard);
     if (hasGift) turn(0);
     if (!given.empty()) SendLetter(visit, visit.me, Letter::LeftCards, "", given);
 }

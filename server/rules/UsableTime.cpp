@@ -10,7 +10,7 @@ struct TimeOff { // in which the server was off
     std::int64_t until = 0, seconds = 0;
     FIELDS(until, seconds)
 };
-struct TimeCount { // kept with nobody's state
+struct TimeCount { // a record of player 0, who is nobody
     static constexpr const char* kTopic = "usable time";
     std::int64_t usable = 0;    // seconds, when they were last counted
     std::int64_t countedAt = 0; // when that was; 0: never
