@@ -187,7 +187,8 @@ void StoreMatchResult(const MatchResultResponseData& result) {
                                 .isShort = result.isShort}))
         return;
     UserInfoKeeper& player = Player();
-    if (result.eloSceneList && player.tag == 1) player.RefreshEloSceneList(*result.eloSceneList);
+    if (result.eloSceneList && player.tag == int(ETagType::Newtag))
+        player.RefreshEloSceneList(*result.eloSceneList);
     if (Match().matchType != EMatchType::Solo) return;
     player.UsedNormalCardCount = result.soloFreeAwardCount;
     player.MaxFreeAwardCount = result.soloMaxCount;

@@ -76,7 +76,7 @@ void GameBoot::OnAwake() {
     WebRequestManager::heartLog = heartLog;
     engine::Settings::Open(data / "settings.json");
     IAPManager::Instance(); // its first call takes up unfinished purchases
-    UseOwnFiles();
+    UseOwnFiles();          // until the sign-in brings those of a server
 }
 
 // Stand-ins for services that the desktop doesn't have, for makers.

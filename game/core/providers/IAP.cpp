@@ -129,7 +129,7 @@ void IAP::OnFail(GoogleBillingListenerTag tag, SkuType type, int code) {
     case GoogleBillingListenerTag::AcKnowledgePurchase:
         break; // the purchase stays open, and the next QueryPurchases tells of it again
     }
-    if (hasLibraryFailed) native->Connect();
+    if (hasLibraryFailed) native->Connect(); // after which OnSetup asks for all prices again
 }
 
 // ---- purchases

@@ -1,5 +1,6 @@
 // What a phone's system does for the game. A port brings its own; the desktop has none of it.
 #pragma once
+#include "game/core/log/GameLog.h"
 #include "game/core/providers/Provided.h"
 
 #include <cstdint>
@@ -20,7 +21,10 @@ public:
     virtual bool Share(const std::string& /*title*/, const std::string& /*text*/) { return false; }
     // Where players rate the game and find its newest version. Opening it fails where there is none.
     virtual bool HasStorePage() const { return false; }
-    virtual bool OpenStorePage();
+    virtual bool OpenStorePage() {
+        GameLog::LogWarning("This device has no store page");
+        return false;
+    }
     virtual void ClearAllNotifications() {}
     virtual void Notify(const LocalNotification&) {}
 };

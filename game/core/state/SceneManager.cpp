@@ -5,12 +5,12 @@
 namespace game {
 
 SceneManager::SceneManager() {
-    const auto onLoaded = [this](engine::Scene& scene, engine::LoadMode) { // until Dispose
+    const auto onLoaded = [this](engine::Scene& scene, engine::LoadMode) {
         engine::LogInfo("On scene", scene.name, " loaded");
         std::erase_if(loadedScenes, [](const SceneHandle& other) { return !other; });
         loadedScenes.push_back(scene);
     };
-    sceneLoaded = engine::Scene::Loaded().Add(onLoaded);
+    sceneLoaded = engine::Scene::Loaded().Add(onLoaded); // until Dispose
 }
 
 void SceneManager::Dispose() {

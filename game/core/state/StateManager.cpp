@@ -3,7 +3,6 @@
 #include "engine/base/TypeName.h"
 #include "game/core/log/GameException.h"
 #include "game/core/log/GameLog.h"
-#include "game/core/state/StateNotifier.h"
 #include "game/core/util/FreeLater.h"
 #include "game/core/util/Util.h"
 

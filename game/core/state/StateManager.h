@@ -3,6 +3,7 @@
 //
 // States may call all of this, also to end themselves, since their memory is freed later.
 #pragma once
+#include "engine/base/Event.h"
 #include "game/core/state/StateBase.h"
 
 #include <map>
@@ -52,5 +53,9 @@ private:
     std::vector<State> stack;
     std::map<std::string, State> cache;
 };
+
+// An event that tells of changes in any StateManager's stack: the state on top was `old` and is `now`. Either
+// is null when there is none. After PopState, `now` has resumed already; after PopToState, it will.
+engine::Event<const StateManager&, StateBase* /*old*/, StateBase* /*now*/>& StateNotifier();
 
 }

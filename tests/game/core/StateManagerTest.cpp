@@ -2,7 +2,6 @@
 
 #include "engine/base/MainThread.h"
 #include "game/core/log/GameException.h"
-#include "game/core/state/StateNotifier.h"
 #include "tests/engine/base/CaughtLog.h"
 
 #include <gmock/gmock.h>
