@@ -20,13 +20,18 @@ AudioOutput::~AudioOutput() {
     SDL_AudioQuit();
 }
 
-void AudioOutput::Serve(bool pause) {
-    constexpr auto kTryAgain = 2s, kStandstill = 2s;
-    const Time now = std::chrono::steady_clock::now();
+bool AudioOutput::IsDeviceGone() const {
+    constexpr auto kStandstill = 2s;
     // Over SDL 3, the device of a sound server that has gone may only stand still. What counts is the time up
-    // to the last call of this, since the whole game may have stood still from then on.
+    // to the last call of Serve, since the whole game may have stood still from then on.
     const bool standsStill = !isPaused && lastServed - lastAsked.load() > kStandstill;
-    if (device && (standsStill || SDL_GetAudioDeviceStatus(device) == SDL_AUDIO_STOPPED)) {
+    return standsStill || SDL_GetAudioDeviceStatus(device) == SDL_AUDIO_STOPPED;
+}
+
+void AudioOutput::Serve(bool pause) {
+    constexpr auto kTryAgain = 2s;
+    const Time now = std::chrono::steady_clock::now();
+    if (device && IsDeviceGone()) {
         LogWarning("The sound device is gone");
         Close();
     }

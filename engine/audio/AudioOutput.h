@@ -25,6 +25,7 @@ public:
 private:
     using Time = std::chrono::steady_clock::time_point;
 
+    bool IsDeviceGone() const; // of the one that is open
     void Open();
     void Close();
     void PlayToNobody(Time now);

@@ -20,7 +20,8 @@ float Curve::At(float time) const {
     if (keys.empty()) return 0;
     if (time <= keys.front().time) return keys.front().value;
     if (time >= keys.back().time) return keys.back().value;
-    const auto next = std::ranges::upper_bound(keys, time, {}, &Key::time); // neither the first nor the end
+    // Neither the first nor the end, and later than the one before: `span` isn't 0.
+    const auto next = std::ranges::upper_bound(keys, time, {}, &Key::time);
     const Key &a = next[-1], &b = *next;
     const float span = b.time - a.time;
     // A cubic Hermite spline.
