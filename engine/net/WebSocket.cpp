@@ -120,11 +120,8 @@ public:
         : listener(std::move(listener)), patience(patience), socket(MakeStream(isSecure)) {}
 
     void Start(Address address, HttpHeaders headers) {
-        auto work = [self = shared_from_this(), address = std::move(address),
-                     headers = std::move(headers)]() -> net::awaitable<void> {
-            return self->Run(self, address, headers);
-        };
-        net::co_spawn(Client::Get().io, std::move(work), net::detached);
+        net::co_spawn(Client::Get().io, Run(shared_from_this(), std::move(address), std::move(headers)),
+                      net::detached);
     }
 
     void Send(std::string data, bool isText) {
