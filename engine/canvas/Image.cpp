@@ -7,7 +7,7 @@ namespace engine {
 
 REGISTER_COMPONENT(Image)
 
-static constexpr const char* kFillNames[] = {"left", "right", "bottom", "top", "around"};
+static constexpr const char* kFillNames[] = {"left", "around"};
 static_assert(std::size(kFillNames) == std::size_t(FillFrom::Around) + 1);
 std::span<const char* const> NamesOf(FillFrom) { return kFillNames; }
 
@@ -118,7 +118,7 @@ void Image::Draw(Painter& painter) {
     Placed placed = PlacePicture();
     const Rect& place = placed.place;
     if (fillFrom == FillFrom::Around) return DrawAround(painter, place);
-    CutToFill(placed);
+    placed.to.x -= (placed.to.x - placed.from.x) * (1 - Clamp01(fill));
     const float scale = EdgeScale(place);
     const Cells columns =
         Cut(place.width, size.x, slice.left, slice.right, scale, placed.from.x, placed.to.x);
@@ -154,14 +154,6 @@ Image::Placed Image::PlacePicture() const {
     const Vec2 corner = rectangle.Center() - grown / 2;
     const Vec2 from = covers ? (grown - rectangle.Size()) / 2 : Vec2{};
     return {{corner.x, corner.y, grown.x, grown.y}, from, grown - from};
-}
-
-void Image::CutToFill(Placed& placed) const {
-    const Vec2 hidden = (placed.to - placed.from) * (1 - Clamp01(fill));
-    if (fillFrom == FillFrom::Left) placed.to.x -= hidden.x;
-    if (fillFrom == FillFrom::Right) placed.from.x += hidden.x;
-    if (fillFrom == FillFrom::Top) placed.to.y -= hidden.y;
-    if (fillFrom == FillFrom::Bottom) placed.from.y += hidden.y;
 }
 
 // Less than 1 where the edges that keep their size don't fit.

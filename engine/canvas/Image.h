@@ -9,7 +9,7 @@ namespace engine {
 
 class Texture;
 
-enum class FillFrom { Left, Right, Bottom, Top, Around };
+enum class FillFrom { Left, Around };
 std::span<const char* const> NamesOf(FillFrom);
 
 class Image final : public Graphic {
@@ -41,7 +41,6 @@ private:
         Vec2 from, to; // what is seen of it, from its top left corner
     };
     Placed PlacePicture() const;
-    void CutToFill(Placed& placed) const;
     float EdgeScale(const Rect& place) const;
     void DrawAround(Painter& painter, const Rect& place) const;
     float ShineAt(Vec2 part) const;
