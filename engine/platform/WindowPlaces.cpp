@@ -101,8 +101,7 @@ void WindowPlaces::Keep(const Screens& now, const Place& place) {
 Window::Place WindowPlaces::Begin() {
     screens = Window::Screens();
     known = On(screens);
-    lastPlace = known;
-    lastScreens = screens;
+    last = {known, screens};
     return known;
 }
 
@@ -119,14 +118,13 @@ void WindowPlaces::Follow(Window& window) {
     const std::optional<Place> place = PlaceOf(window);
     const Screens now = Window::Screens();
     // The window manager has its own work with new screens, which come with their panels one by one.
-    const bool isAtRest = place == lastPlace && now == lastScreens;
-    lastPlace = place;
-    lastScreens = now;
+    const bool isAtRest = place == last.place && now == last.screens;
+    last = {place, now};
     if (!place || !isAtRest || now.empty()) return;
     if (now == screens)
         FollowPlayer(window, *place);
     else
-        FollowScreens(window, *place);
+        FollowScreens(window, *place, now);
 }
 
 void WindowPlaces::FollowPlayer(Window& window, const Place& place) {
@@ -137,8 +135,8 @@ void WindowPlaces::FollowPlayer(Window& window, const Place& place) {
     Notice(found);
 }
 
-void WindowPlaces::FollowScreens(Window& window, const Place& place) {
-    screens = lastScreens; // those that Follow has found now
+void WindowPlaces::FollowScreens(Window& window, const Place& place, const Screens& now) {
+    screens = now;
     if (!IsAsLarge(place, known)) before.reset();
     if (place.isMaximized || (!before && IsInReach(place, screens))) {
         known = place;

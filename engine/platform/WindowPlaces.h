@@ -34,7 +34,7 @@ private:
     };
     std::optional<Place> PlaceOf(Window& window) const;
     void FollowPlayer(Window& window, const Place& place);
-    void FollowScreens(Window& window, const Place& place);
+    void FollowScreens(Window& window, const Place& place, const Screens& now);
     void Notice(const Place& place);
 
     std::filesystem::path file;
@@ -44,8 +44,10 @@ private:
     Screens screens;             // that there were then
     std::optional<Place> before; // the game has moved it from there, and moves it back when there is room
 
-    std::optional<Place> lastPlace; // as Follow has found it the last time
-    Screens lastScreens;
+    struct {
+        std::optional<Place> place;
+        Screens screens;
+    } last; // as Follow has found them the last time
 };
 
 }
