@@ -3,8 +3,8 @@
 #include "engine/render/Batch.h"
 
 // The corners of a quad that Batch::Quads has made room for.
-inline void Place(engine::BatchVertex* corner, const engine::Rect& place,
-                  const engine::Rect& uv = {0, 0, 1, 1}) {
+inline void PlaceCorners(engine::BatchVertex* corner, const engine::Rect& place,
+                         const engine::Rect& uv = {0, 0, 1, 1}) {
     for (const engine::Vec2 part : {engine::Vec2{0, 0}, {1, 0}, {1, 1}, {0, 1}}) {
         corner->position = {place.x + part.x * place.width, place.y + part.y * place.height, 0};
         corner->uv = {uv.x + part.x * uv.width, uv.y + part.y * uv.height};
@@ -15,6 +15,6 @@ inline void Place(engine::BatchVertex* corner, const engine::Rect& place,
 inline void AddQuad(engine::Batch& batch, engine::Texture* texture, const engine::Rect& place,
                     const engine::Rect& uv, const engine::Color& color) {
     engine::BatchVertex* corners = batch.Quads(texture, 1);
-    Place(corners, place, uv);
+    PlaceCorners(corners, place, uv);
     for (int i = 0; i < 4; i++) corners[i].color = engine::PackColor(color);
 }

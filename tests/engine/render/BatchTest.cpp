@@ -150,7 +150,7 @@ TEST_P(BatchOnScreen, GlyphsReachAsFarAsTheirEdge) {
     for (const auto& [row, edge] : {std::pair{Row(0), 0}, {Row(1), 60}}) {
         AddQuad(batch, nullptr, row, kWhole, kGreen);
         BatchVertex* corners = batch.Quads(&font, 1, BatchVertex::Glyph);
-        Place(corners, row);
+        PlaceCorners(corners, row);
         for (int i = 0; i < 4; i++) {
             corners[i].color = PackColor(kRed);
             corners[i].edge = std::int8_t(edge);
@@ -164,7 +164,7 @@ TEST_P(BatchOnScreen, ColorsCoverAndGlowAddsLight) {
     for (const int row : {0, 1}) AddQuad(batch, nullptr, Row(row), kWhole, kGreen);
     AddQuad(batch, nullptr, Row(0), kWhole, kRed);
     BatchVertex* light = batch.Quads(nullptr, 1);
-    Place(light, Row(1));
+    PlaceCorners(light, Row(1));
     for (int i = 0; i < 4; i++) {
         light[i].color = PackColor(kRed);
         light[i].glow = 255;
@@ -185,7 +185,7 @@ TEST_P(BatchOnScreen, ShowsStrokesAndGapsFinerThanAPixelAsGrey) {
     BatchVertex* corners = batch.Quads(&font, 4, BatchVertex::Glyph);
     for (int row = 0; row < 4; row++) { // the pixels' middles lie on edges, then on gaps, edges, strokes
         const Rect part{float(row) / kWidth, 0, 32.f / kWidth, 1};
-        Place(corners + 4 * row, Row(row), part);
+        PlaceCorners(corners + 4 * row, Row(row), part);
     }
     EXPECT_EQ(Drawn(), "++++++++\n"
                        "++++++++\n"
