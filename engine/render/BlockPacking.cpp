@@ -91,9 +91,9 @@ struct PackedPart {
 
 struct PackedBlock {
     const Mode* mode;
-    int cut; // which of kCuts
-    std::array<PackedPart, 2> parts;
-    float error;
+    int cut;                         // which of kCuts
+    std::array<PackedPart, 2> parts; // the second one is blank where the block isn't cut
+    float Error() const { return parts[0].error + parts[1].error; }
 };
 
 std::array<int, 4> ColorOf(const Mode& mode, const StoredEnds& ends, int end) {
@@ -346,11 +346,15 @@ BlockBytes WriteBptc(PackedBlock block) {
 BlockBytes PackBptc(const BlockPixels& pixels, bool isOpaque) {
     constexpr float kGood = 24; // of all squares: below that nobody sees more
     constexpr int kTried = 3;   // ways to cut the block
-    PackedBlock best{&kWhole, 0, {PackPart(kWhole, pixels, kAllPixels)}, 0};
-    best.error = best.parts[0].error;
-    if (best.error <= kGood) return WriteBptc(best);
+    PackedBlock best{&kWhole, 0, {PackPart(kWhole, pixels, kAllPixels)}};
+    if (best.Error() <= kGood) return WriteBptc(best);
 
-    std::array<std::pair<float, int>, std::size(kCuts)> cuts; // the most promising first
+    struct Cut {
+        float distance; // of the colours from the lines of both parts
+        int number;     // in kCuts
+        auto operator<=>(const Cut&) const = default;
+    };
+    std::array<Cut, std::size(kCuts)> cuts; // the most promising first
     for (int i = 0; i < int(cuts.size()); i++) {
         const Members second = kCuts[i], first = Members(~second);
         cuts[i] = {DistanceFromLine(pixels, first) + DistanceFromLine(pixels, second), i};
@@ -358,11 +362,10 @@ BlockBytes PackBptc(const BlockPixels& pixels, bool isOpaque) {
     std::partial_sort(cuts.begin(), cuts.begin() + kTried, cuts.end());
     const Mode& mode = isOpaque ? kCutOpaque : kCutClear;
     for (int i = 0; i < kTried; i++) {
-        const Members second = kCuts[cuts[i].second], first = Members(~second);
-        PackedBlock cut{
-            &mode, cuts[i].second, {PackPart(mode, pixels, first), PackPart(mode, pixels, second)}, 0};
-        cut.error = cut.parts[0].error + cut.parts[1].error;
-        if (cut.error < best.error) best = cut;
+        const int number = cuts[i].number;
+        const Members second = kCuts[number], first = Members(~second);
+        const PackedBlock cut{&mode, number, {PackPart(mode, pixels, first), PackPart(mode, pixels, second)}};
+        if (cut.Error() < best.Error()) best = cut;
     }
     return WriteBptc(best);
 }
