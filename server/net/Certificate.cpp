@@ -82,13 +82,11 @@ std::string PinOf(EVP_PKEY* key) {
 
 // The key in the database, or else that of the file, or else a new one. The database has it from then on.
 std::string KeepKey(Store& store, const std::string& inFile) {
-    Transaction change(store.database);
-    Visit visit(store, {});
+    OwnVisit visit(store);
     std::string& pem = visit.Of<ServerKey>(0).pem;
     if (!KeyOf(pem)) pem = inFile;
     if (!KeyOf(pem)) pem = NewKey();
-    visit.Save();
-    change.Commit();
+    visit.Commit();
     return pem;
 }
 

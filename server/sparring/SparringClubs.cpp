@@ -116,24 +116,20 @@ void SparringHall::OpenNextClub(Servers& servers) {
     std::vector<PlayerId> members;
     for (int place : next->partners)
         members.push_back(engine::ParseNumber<PlayerId>(SignIn(servers, place).userId).value());
-    Transaction change(store.database);
-    Visit visit(store, {});
+    OwnVisit visit(store);
     Found(visit, *next, members);
-    visit.Save();
-    change.Commit();
+    visit.Commit();
 }
 
 void SparringHall::FillRankings(Servers& servers) {
     Store& store = servers.store;
     if (!HasAnyoneCome(store)) return;
-    Transaction change(store.database);
-    Visit visit(store, {});
+    OwnVisit visit(store);
     const std::int64_t sinceBegin = visit.now - SeasonBegins(visit, SeasonOf(visit));
     const double partOfSeason = double(sinceBegin) / double(SeasonLength(visit));
     WinCups(visit, partOfSeason);
     EarnClubPoints(visit, partOfSeason);
-    visit.Save();
-    change.Commit();
+    visit.Commit();
 }
 
 bool SparringHall::IsInCompany(Visit& visit, PlayerId player) {

@@ -212,8 +212,7 @@ bool SparringHall::Invite(Servers& servers, PlayerId player, const MatchWish& wi
     lastPlace = *place;
     const int eased = EaseFor(servers.store, player, wish.type, wish.hall);
     SparringPartner& partner = Welcome(servers, lastPlace, player, eased);
-    Transaction change(servers.store.database);
-    Visit visit(servers.store, {});
+    OwnVisit visit(servers.store);
     const PlayerId id = visit.Mine<Partners>().At(lastPlace); // Welcome has signed in the partner
     const std::int64_t bet = wish.bet > 0 ? BetOfPartner(visit, player, wish.bet) : 0;
     const auto* hall = servers.store.tables.Find<SceneConfigData>(wish.hall);
@@ -221,8 +220,7 @@ bool SparringHall::Invite(Servers& servers, PlayerId player, const MatchWish& wi
     coins = std::max<std::int64_t>({coins, bet, hall ? hall->enterFee : 0});
     MatchSearchRequestData search{.matchType = wish.type, .betCoin = bet, .sceneId = wish.hall};
     if (wish.cup.cup) search.tournamentUuid = JoinCup(visit, id, wish.cup);
-    visit.Save();
-    change.Commit();
+    visit.Commit();
     servers.match.CallPartnerFor(player);
     partner.Search(std::move(search));
     if (servers.match.Playing(id)) return true;
@@ -281,13 +279,11 @@ void SparringHall::FillLeagues(Servers& servers) {
     companions++;
     const bool isKnown = Visit(store, {}).Mine<Partners>().At(place) != 0;
     if (!isKnown) SignIn(servers, place);
-    Transaction change(store.database);
-    Visit visit(store, {});
+    OwnVisit visit(store);
     const PlayerId partner = visit.Mine<Partners>().At(place);
     visit.Of<Profile>(partner).avatarId = AvatarOf(place); // an older server may have given another
     AddCompanion(visit, partner, FirstRating(place));
-    visit.Save();
-    change.Commit();
+    visit.Commit();
 }
 
 // ---- partners who come and leave
@@ -302,14 +298,12 @@ LoginResponse SparringHall::SignIn(Servers& servers, int place) {
     if (secret.empty()) secret = store.NewId();
     const std::string device = engine::Concat(secret, place);
     {
-        Transaction change(store.database);
-        Visit visit(store, {});
+        OwnVisit visit(store);
         std::vector<PlayerId>& players = visit.Mine<Partners>().players;
         players.resize(kPartners);
         if (const PlayerId known = players[std::size_t(place)]; known && !IsSignedIn(store, place, known))
             BindToDevice(visit, known, device); // after a restart, the secret is another one
-        visit.Save();
-        change.Commit();
+        visit.Commit();
     }
     auto reply = Ask<LoginResponse>(servers.game, "UserLogin", "", NewRequestId(store),
                                     LoginRequest{.deviceId = device});
@@ -317,8 +311,7 @@ LoginResponse SparringHall::SignIn(Servers& servers, int place) {
     LoginResponse account = *std::move(reply.data);
     tokens[place] = account.token;
     const PlayerId id = store.PlayerOf(account.token);
-    Transaction change(store.database);
-    Visit visit(store, {id});
+    OwnVisit visit(store, {id});
     if (PlayerId& known = visit.Of<Partners>(0).players[std::size_t(place)]; known != id) {
         known = id;
         Introduce(visit, place);
@@ -327,8 +320,7 @@ LoginResponse SparringHall::SignIn(Servers& servers, int place) {
     int& rating = visit.Mine<Profile>().eloScore;
     rating = RatingToPlay(place, rating);
     account.eloScore = rating;
-    visit.Save();
-    change.Commit();
+    visit.Commit();
     return hasNewEquipment ? SignIn(servers, place) : account; // once more: the account lacks what is new
 }
 

@@ -91,4 +91,19 @@ private:
     std::map<std::pair<PlayerId, std::string_view>, State> states; // by player and topic
 };
 
+// A visit of the server itself, without a request. Commit keeps all that it has changed; else nothing is
+// kept.
+class OwnVisit : public Visit {
+public:
+    explicit OwnVisit(Store& store, const Caller& caller = {})
+        : Visit(store, caller), change(store.database) {}
+    void Commit() {
+        Save();
+        change.Commit();
+    }
+
+private:
+    Transaction change;
+};
+
 }
