@@ -25,10 +25,7 @@ static const char* NameOf(const LaneBox& box) {
 }
 
 void LaneGround::OnAwake() {
-    LaneSize size;
-    size.length = length;
-    size.sideLength = sideLength;
-    for (const LaneBox& box : LaneBoxes(size)) {
+    for (const LaneBox& box : LaneBoxes({.length = length, .sideLength = sideLength})) {
         using Use = LaneBox::Use;
         engine::Object& object = engine::Object::Create(NameOf(box), &Owner());
         object.tag = box.tag;

@@ -23,8 +23,7 @@ namespace {
 
 constexpr float kIntroFlight = 2.8f; // seconds from the pins to the bowler
 
-void Hide(const engine::Handle<engine::VirtualCamera>& view) { view->Owner().SetActive(false); }
-void Hide(const engine::Handle<engine::MixingCamera>& view) { view->Owner().SetActive(false); }
+void Hide(const auto& view) { view->Owner().SetActive(false); }
 void LogView(const std::string& name) { GameLog::Log("remotePrepareThrow", "Func " + name); }
 
 // ---- how a long field is seen

@@ -61,7 +61,7 @@ void DirectServers::Open() {
         job();
         done();
     };
-    hall.emplace(world.package, workAtOnce);
+    hall.emplace(workAtOnce);
     const Wire wire{
         .send = [this](ConnectionId to, std::string frame) { transport.SendTo(to, std::move(frame)); },
         .close = [this](ConnectionId connection) { transport.Close(connection); }};

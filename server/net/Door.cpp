@@ -27,7 +27,7 @@ constexpr std::chrono::milliseconds kStep{100}; // between two steps of the serv
 
 // The sparring partners and the servers call these functions only later, once all members are there.
 Door::Door(ServerWorld world, const ListenerOptions& options)
-    : greeting(options.greeting), hall(world.package, MakeWorkers()),
+    : greeting(options.greeting), hall(MakeWorkers()),
       servers(WithoutStandstill(std::move(world)), hall.Among(MakeWire())) {
     if (!options.certificateFolder.empty())
         UseCertificate(CertificateIn(options.certificateFolder, servers.store));

@@ -32,8 +32,8 @@ float BestPlace(const std::vector<StandingPin>& pins) {
 
 float Bowler::ErrorOf(int rating) { return 0.32f * std::exp2(-float(rating) / 850); }
 
-Bowler::Bowler(const ServerTables& tables, const Tuning& tuning, float error, Luck luck, int clubBonus)
-    : tables(tables), tuning(tuning), luck(std::move(luck)), error(error), clubBonus(clubBonus) {
+Bowler::Bowler(const ServerTables& tables, float error, Luck luck, int clubBonus)
+    : tables(tables), luck(std::move(luck)), error(error), clubBonus(clubBonus) {
     const float size = RandomBetween(0.08f, 0.4f);
     const bool isToTheRight = RandomBetween(0, 1) < 0.5f;
     hook = isToTheRight ? size : -size;
@@ -46,7 +46,7 @@ Gesture Bowler::Aim(const EquipItem& ball, const MatchLane& lane, int standing) 
     const std::vector<StandingPin> pins = PlacePins(lane, standing);
     float nearest = kRackCentre.z;
     for (const StandingPin& pin : pins) nearest = std::min(nearest, pin.position.z);
-    const float distance = nearest - kRackCentre.z + tuning.bowling.laneDistance - kPinReach;
+    const float distance = nearest - kRackCentre.z + tables.tuning.bowling.laneDistance - kPinReach;
 
     const float usualHook = std::ssize(pins) == kPinCount ? hook : hook / 4;
     Gesture gesture{.stick = {usualHook, RandomBetween(0.85f, 1)}};
@@ -79,8 +79,8 @@ float Bowler::PlaceToHit(const MatchLane& lane, const std::vector<StandingPin>& 
     const bool isRightPocket = (hook > 0) == isOtherPocket;
     const float pocketPlace = isRightPocket ? pocket : -pocket;
 
-    // Whoever throws at a whole rack hits it thin, or in the other pocket, but hardly ever its last pin. And
-    // nobody aims at the other side of the lane.
+    // A whole rack is hit thin, or in the other pocket, but hardly ever at its last pin. And nobody aims at
+    // the other side of the lane.
     constexpr float kWidestAtRack = 0.26f, kWidestAtRest = 0.34f;
     const float widest = isRack ? kWidestAtRack : kWidestAtRest;
     return (isRack ? pocketPlace : BestPlace(pins)) + widest * std::tanh(miss / widest);
@@ -89,7 +89,7 @@ float Bowler::PlaceToHit(const MatchLane& lane, const std::vector<StandingPin>& 
 // Sets where the ball has to start to be at the target after this distance. It hooks less where that would
 // leave the lane.
 void Bowler::StartFor(float target, float distance, const EquipItem& ball, Gesture& gesture) const {
-    const float room = tuning.game.ballHorizonRange;
+    const float room = tables.tuning.game.ballHorizonRange;
     while (true) {
         const ThrowParam param = ParamOf(gesture.stick, ball);
         const auto asideAfter = [&](float time) {
@@ -114,13 +114,13 @@ ThrowToRecord Bowler::Throw(const Gesture& gesture, const EquipItem& ball, const
     const EquipAttributeInfo info = AttributesOf(ball);
     const auto* pinRow = tables.Find<EquipmentData>(lane.pins.id);
     ThrowToRecord record{.thrown = ParamOf(gesture.stick, ball), .releaseTime = releaseTime};
-    record.throwTime = releaseTime + GameUtil::GetThrowDuration(record.thrown.velocityZ, tuning.game);
+    record.throwTime = releaseTime + GameUtil::GetThrowDuration(record.thrown.velocityZ, tables.tuning.game);
     record.ballMass = GameUtil::GetBallMass(info.RealWeight());
     record.thrown.velocityXOffset =
         record.thrown.velocityZ *
         HandDrift(std::uint32_t(luck()), record.ballMass, GameUtil::GetBallSpeed(info.RealSpeed()));
     record.ballRadius = kBallRadius * GameUtil::GetBallSize(info.RealSize());
-    record.ballPosition = {gesture.across, record.ballRadius, StartOf(lane, tuning)};
+    record.ballPosition = {gesture.across, record.ballRadius, StartOf(lane, tables.tuning)};
     // LaneOf has found the scene.
     record.pinMass = std::max(0.1f, lane.scene->pinWeight + (pinRow ? 0.1f * float(pinRow->weightShow) : 0));
     record.pinBounce = lane.scene->pinBounce;
@@ -140,7 +140,7 @@ EquipAttributeInfo Bowler::AttributesOf(const EquipItem& ball) const {
 ThrowParam Bowler::ParamOf(engine::Vec2 stick, const EquipItem& ball) const {
     const EquipAttributeInfo info = AttributesOf(ball);
     return GameUtil::CaculateShootParam(stick, GameUtil::GetBallSpeed(info.RealSpeed()),
-                                        GameUtil::GetBallTrail(info.RealTrail()), tuning.bowling);
+                                        GameUtil::GetBallTrail(info.RealTrail()), tables.tuning.bowling);
 }
 
 // ---- chance

@@ -23,7 +23,7 @@ class Bowler {
 public:
     // `error`: by how much it usually misses at the pins, in metres. `clubBonus`: to each attribute of its
     // balls.
-    Bowler(const ServerTables& tables, const Tuning& tuning, float error, Luck luck, int clubBonus = 0);
+    Bowler(const ServerTables& tables, float error, Luck luck, int clubBonus = 0);
     static float ErrorOf(int rating);
 
     Gesture Aim(const EquipItem& ball, const MatchLane& lane, int standing);
@@ -42,7 +42,6 @@ private:
     ThrowParam ParamOf(engine::Vec2 stick, const EquipItem& ball) const;
 
     const ServerTables& tables;
-    const Tuning& tuning;
     Luck luck;
     float error = 0; // the only measure of its skill; Wildness and the like follow from it
     int clubBonus = 0;

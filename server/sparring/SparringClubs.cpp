@@ -1,5 +1,5 @@
-// The part of SparringHall that concerns clubs. Sparring partners found up to three clubs, so that players
-// who find no others can join one. These clubs earn few points, and lists of clubs show them last.
+// The part of SparringHall that concerns clubs. Sparring partners found up to three, so that players who find
+// no others can join one. These earn few points, and lists of clubs show them last.
 #include "common/records/ChatFrames.h"
 #include "common/records/LoginRecords.h"
 #include "engine/base/Text.h"

@@ -17,8 +17,7 @@
 
 namespace game::server {
 
-SparringHall::SparringHall(const std::filesystem::path& package, Work work)
-    : tuning(std::make_unique<Tuning>(package)), work(std::move(work)) {}
+SparringHall::SparringHall(Work work) : work(std::move(work)) {}
 SparringHall::~SparringHall() = default;
 
 Wire SparringHall::Among(Wire others) {
@@ -335,7 +334,7 @@ SparringPartner& SparringHall::Welcome(Servers& servers, int place, PlayerId opp
     };
     Luck luck = store.random.Another();
     Visit visit(store, {store.PlayerOf(account.token)});
-    Bowler bowler(store.tables, *tuning, Bowler::ErrorOf(account.eloScore - eased), std::move(luck),
+    Bowler bowler(store.tables, Bowler::ErrorOf(account.eloScore - eased), std::move(luck),
                   AttributeAddOf(visit, visit.me));
     auto partner = std::make_unique<SparringPartner>(store.tables, account, std::move(bowler),
                                                      SparringPartner::Outside{store.world.now, send, work});

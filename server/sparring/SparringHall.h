@@ -1,8 +1,8 @@
 // Sends sparring partners to players who find no other opponent. Partners are ordinary accounts, with ratings
 // from the lowest league to the highest. They accept friends, and play when those challenge them.
 //
-// Each partner has a place in the list of partners, by which most functions here name it. While it plays, it
-// is a guest of the hall, with a connection to the match server like a game's.
+// Each partner has a place (PartnerPeople.h), by which most functions here name it. While it plays, it is a
+// guest of the hall, with a connection to the match server like a game's.
 #pragma once
 #include "server/core/Ask.h"
 #include "server/core/Servers.h"
@@ -16,7 +16,6 @@ struct LoginResponse;
 namespace game::server {
 
 class SparringPartner;
-struct Tuning;
 
 // The partners' accounts, each at its place. Saved as a state of player 0.
 struct Partners {
@@ -33,7 +32,7 @@ class SparringHall {
 public:
     // Runs `job`, which may take long, on another thread, and then `done` on the thread of the servers.
     using Work = std::function<void(std::function<void()> job, std::function<void()> done)>;
-    SparringHall(const std::filesystem::path& package, Work work);
+    explicit SparringHall(Work work);
     ~SparringHall();
 
     Wire Among(Wire others);     // a wire that reaches the partners too
@@ -88,14 +87,13 @@ private:
 
     // ---- clubs and rankings, in SparringClubs.cpp
     void OpenNextClub(Servers& servers); // while few players' clubs have room
-    // While few others play, the rankings need somebody whom players can overtake: partners get cups and club
-    // points bit by bit during the season.
+    // Gives partners cups and club points bit by bit during the season: while few others play, the rankings
+    // need somebody whom players can overtake.
     void FillRankings(Servers& servers);
     static bool IsInCompany(Visit& visit, PlayerId player); // whether people are in the player's club
     // In a club of partners: admits who has asked to join, or answers in the chat.
     void LookAfterClub(Servers& servers, int place, PlayerId partner);
 
-    const std::unique_ptr<const Tuning> tuning;
     const Work work;
     std::map<ConnectionId, Guest> guests; // with negative ids, which no listener uses
     ConnectionId lastId = 0;

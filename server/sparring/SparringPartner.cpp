@@ -167,8 +167,8 @@ void SparringPartner::Score(int pins) {
 
 // ---- its own turn
 
-// Plans all of the turn: what the opponent sees, and the throw. That is simulated meanwhile: on a busy
-// machine, the opponent would else see the ball wait before the pins.
+// Plans what the opponent sees, and the throw. That is simulated meanwhile, or on a busy machine, the ball
+// would be seen to wait before the pins.
 void SparringPartner::PlanThrow(float elapsed) {
     turnBegan = outside.now() - elapsed;
     const int ball = TakeBall();
@@ -195,8 +195,8 @@ int SparringPartner::TakeBall() {
     return ball;
 }
 
-// The ball is chosen, moved to its place, and the stick is drawn. Some throws are quick, some take their
-// time, but nobody thinks long about the pins that are left. Returns when it is over.
+// The ball is chosen and moved, and the stick is drawn. Some throws are quick, some take their time, but
+// nobody thinks long about the pins that are left. Returns when it is over.
 float SparringPartner::ShowAiming(int ball, const Gesture& gesture, float time) {
     constexpr float kRollsIn = 0.4f;
     const bool isFirst = progress->StandingPins() == (1 << kPinCount) - 1;

@@ -1,6 +1,5 @@
 // A computer opponent in one match. It speaks the same protocol as a game, and knows nothing else of the
-// match server: it searches or accepts a challenge, throws when it is its turn, shows its opponent how it
-// aims, and leaves at the end.
+// match server: it searches or accepts a challenge, shows how it aims, throws in its turns, and leaves.
 #pragma once
 #include "common/records/ChallengeRecords.h"
 #include "common/records/Envelopes.h"

@@ -169,6 +169,14 @@ std::int64_t Belongings(const SavedState& state) {
     });
 }
 
+// With all that have begun at the same time. Of equally rich ones, the oldest counts, which is found first
+// from the end.
+void PutRichestFirst(std::vector<SavedState>& states) {
+    const auto richest = std::ranges::max_element(states | std::views::reverse, {}, Belongings);
+    const std::int64_t begun = richest->begunAnew;
+    std::ranges::stable_partition(states, [&](const SavedState& state) { return state.begunAnew == begun; });
+}
+
 // How many changes a log holds at most: https://www.sqlite.org/fileformat2.html#walformat
 std::int64_t ChangesIn(const fs::path& log) {
     constexpr std::size_t kHead = 32, kFrameHead = 24, kSalts = 8;
@@ -247,14 +255,7 @@ std::vector<SavedState> SavedStates(const fs::path& file) {
         }
     }
     std::ranges::stable_sort(states, std::greater(), &SavedState::lastChange);
-
-    if (!states.empty() && states.front().begunAnew) {
-        // Of equal ones, the oldest: it is found first from the end.
-        const auto richest = std::ranges::max_element(states | std::views::reverse, {}, Belongings);
-        const std::int64_t begun = richest->begunAnew;
-        std::ranges::stable_partition(states,
-                                      [&](const SavedState& state) { return state.begunAnew == begun; });
-    }
+    if (!states.empty() && states.front().begunAnew) PutRichestFirst(states);
     return states;
 }
 

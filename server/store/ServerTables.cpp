@@ -1,8 +1,10 @@
 #include "server/store/ServerTables.h"
 
 #include "engine/base/Digest.h"
+#include "engine/base/Files.h"
+#include "engine/base/Guard.h"
+#include "engine/base/Log.h"
 #include "engine/base/Text.h"
-#include "server/store/PackagedJson.h"
 
 #include <set>
 
@@ -18,10 +20,18 @@ std::filesystem::path FileOf(const std::filesystem::path& package, const std::st
     throw engine::Fault(engine::Concat("The server has no table ", name));
 }
 
+template <class T> T ReadPackaged(const std::filesystem::path& file) {
+    T read;
+    const engine::JsonResult result = engine::ReadJson(engine::ReadFile(file).value_or(""), read);
+    if (result) return read;
+    throw engine::Fault(engine::Concat("The server can't read ", file.string(), ": ", result.error));
+}
+
 }
 
 ServerTables::ServerTables(const std::filesystem::path& package)
-    : tuning(package),
+    : tuning{ReadPackaged<GameConfiguration>(package / "GameConfiguration.json"),
+             ReadPackaged<BowlingPlayDataConfiguration>(package / "BowlingPlayDataConfig.json")},
       operation(ReadPackaged<std::vector<OperationData>>(package / "Server/Operation.json").at(0)) {
     ReadTables(package);
     ReadTexts(package);

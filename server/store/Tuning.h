@@ -3,12 +3,9 @@
 #pragma once
 #include "common/lane/ThrowTuning.h"
 
-#include <filesystem>
-
 namespace game::server {
 
 struct Tuning {
-    explicit Tuning(const std::filesystem::path& package); // a missing or damaged file is a Fault
     GameConfiguration game;
     BowlingPlayDataConfiguration bowling;
 };

@@ -22,8 +22,7 @@ public:
     // throws; 0 is perfect.
     HttpPlayer(std::function<GameServer&()> server, const ServerTables& tables, const std::string& device,
                float error, std::uint64_t seed)
-        : server(std::move(server)), tables(tables), tuning(tables.tuning),
-          bowler(tables, tuning, error, Luck(seed)) {
+        : server(std::move(server)), tables(tables), bowler(tables, error, Luck(seed)) {
         account = Ask<LoginResponse>("UserLogin", LoginRequest{.deviceId = device}).data.value();
         token = account.token;
     }
@@ -109,7 +108,6 @@ public:
 private:
     const std::function<GameServer&()> server;
     const ServerTables& tables;
-    const Tuning& tuning;
     Bowler bowler;
     int requests = 1000;
 };

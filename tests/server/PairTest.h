@@ -33,8 +33,7 @@ protected:
         std::function<void(RequestWrapper&)> change = [](RequestWrapper&) {}) {
         servers->match.OnOpened(id, player.client.token);
         player.game = std::make_unique<SparringPartner>(
-            tables, player.account,
-            Bowler(tables, tuning, Bowler::ErrorOf(player.account.eloScore), Luck(seed)),
+            tables, player.account, Bowler(tables, Bowler::ErrorOf(player.account.eloScore), Luck(seed)),
             SparringPartner::Outside{[this] { return now; },
                                      [this, id, change = std::move(change)](RequestWrapper request) {
                                          change(request);
@@ -72,7 +71,6 @@ protected:
         player.game->Step();
     }
 
-    const Tuning tuning{engine::Assets::PackageFolder()};
     const ServerTables tables{engine::Assets::PackageFolder()};
 };
 

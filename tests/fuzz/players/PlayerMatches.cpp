@@ -85,7 +85,7 @@ void RandomPlayers::Play(Player& player, const std::function<void(SparringPartne
         done();
     };
     player.game = std::make_unique<SparringPartner>(
-        tables, player.client->account, Bowler(tables, tuning, kError, Luck(luck())),
+        tables, player.client->account, Bowler(tables, kError, Luck(luck())),
         SparringPartner::Outside{[this] { return now; },
                                  [this, &player](const RequestWrapper& request) { Send(player, request); },
                                  doAtOnce});

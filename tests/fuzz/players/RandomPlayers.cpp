@@ -13,8 +13,7 @@ namespace game::server {
 // ---- the beginning
 
 RandomPlayers::RandomPlayers(std::uint64_t seed)
-    : seed(seed), tuning(engine::Assets::PackageFolder()), tables(engine::Assets::PackageFolder()),
-      luck(seed) {
+    : seed(seed), tables(engine::Assets::PackageFolder()), luck(seed) {
     engine::SetLogWatch([this](engine::LogLevel level, const std::string& line) {
         if (level == engine::LogLevel::Error) Expect(false, line);
     });
@@ -43,7 +42,7 @@ void RandomPlayers::OpenServers() {
                   }};
     constexpr int kWithPartners = 4; // one world in so many
     if (seed % kWithPartners == 0) {
-        hall.emplace(engine::Assets::PackageFolder(), [](auto job, auto done) {
+        hall.emplace([](auto job, auto done) {
             job();
             done();
         });

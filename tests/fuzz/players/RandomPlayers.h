@@ -96,7 +96,6 @@ private:
 
     const std::uint64_t seed;
     const engine::TempFolder folder;
-    const Tuning tuning;
     const ServerTables tables;
     Luck luck;
     double now = 1'800'000'000;

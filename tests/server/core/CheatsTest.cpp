@@ -416,7 +416,7 @@ TEST_F(CheatsTest, FindNoMineInANewAccount) {
 // Every ball, at any level, on every lane: whatever the hand does.
 TEST_F(CheatsTest, AreNotWhatHonestPlayersDo) {
     std::mt19937 random(1);
-    Bowler bowler(tables, tuning, 0.1f, Luck(1));
+    Bowler bowler(tables, 0.1f, Luck(1));
     const auto& balls = tables.GetAllData<EquipmentData>();
     const auto& leagues = tables.GetAllData<EloData>();
     for (int i = 0; i < 150; i++) {

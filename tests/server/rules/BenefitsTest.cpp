@@ -40,7 +40,7 @@ protected:
         const ServerTables& tables = servers->store.tables;
         const EquipItem ball = Pebble(mine);
         const MatchLane lane = LaneOf(tables, 0, 0);
-        Bowler bowler(tables, tables.tuning, 0, Luck(1), AttributeAddOf(mine, mine.me));
+        Bowler bowler(tables, 0, Luck(1), AttributeAddOf(mine, mine.me));
         return {Win(player, kFirstHall), bowler.Throw({0, {0, 1}}, ball, lane, 1, 0)};
     }
     static EquipItem& Pebble(Visit& mine) { // the ball that is thrown

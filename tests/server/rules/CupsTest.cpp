@@ -167,7 +167,7 @@ TEST_F(CupsTest, ArePlayedByThoseWhoHaveComeAsFar) {
 }
 
 TEST_F(CupsTest, SparringPartnersJoinWhoeverIsAlone) {
-    SparringHall hall(engine::Assets::PackageFolder(), WorkAtOnce);
+    SparringHall hall(WorkAtOnce);
     Open(1, &hall);
     Connect(1, one, 1, false);
     const std::string run = Enter(one).data->tournamentInfo->uuid;

@@ -374,7 +374,7 @@ TEST_F(LeaguesTest, TellWhereThePlayerWasLast) {
 }
 
 TEST_F(LeaguesTest, SparringPartnersMoveAsIfTheyPlayed) {
-    SparringHall hall(engine::Assets::PackageFolder(), WorkAtOnce);
+    SparringHall hall(WorkAtOnce);
     Open(1, &hall);
     Client client = BeginOne();
     Ranking(client);
@@ -422,7 +422,7 @@ TEST_F(LeaguesTest, SparringPartnersMoveAsIfTheyPlayed) {
 }
 
 TEST_F(LeaguesTest, SparringPartnersLeaveNoRankingEmpty) {
-    SparringHall hall(engine::Assets::PackageFolder(), WorkAtOnce);
+    SparringHall hall(WorkAtOnce);
     Open(1, &hall);
     Client client = BeginOne();
     now += 14 * kDay;

@@ -21,7 +21,7 @@ protected:
     // Starts the servers anew, with other guests.
     void OpenAnew(std::optional<SparringHall>& hall) {
         servers.reset();
-        hall.emplace(engine::Assets::PackageFolder(), WorkAtOnce);
+        hall.emplace(WorkAtOnce);
         Open(1, &*hall);
     }
     void Run(SparringHall& hall, double seconds) { // only the hall
@@ -142,7 +142,7 @@ TEST_F(SparringTest, APartnerComesToWhoeverIsAlone) {
 }
 
 TEST_F(SparringTest, AnEveningBringsManyPartners) {
-    SparringHall hall(engine::Assets::PackageFolder(), [](auto, auto) {});
+    SparringHall hall([](auto, auto) {});
     Open(1, &hall);
     constexpr int kMatches = 18, kRating = 800;
     Player one = MakePlayer("one", kRating);
@@ -174,7 +174,7 @@ TEST_F(SparringTest, AnEveningBringsManyPartners) {
 }
 
 TEST_F(SparringTest, NoAddressKeepsAllPartnersBusy) {
-    SparringHall hall(engine::Assets::PackageFolder(), [](auto, auto) {}); // who never throw
+    SparringHall hall([](auto, auto) {}); // who never throw
     Open(1, &hall);
     int made = 0;
     const auto findsPartner = [&](const char* address) {
@@ -213,7 +213,7 @@ TEST_F(SparringTest, NoAddressKeepsAllPartnersBusy) {
 }
 
 TEST_F(SparringTest, WhoeverFindsNobodyHoldsUpNobody) {
-    SparringHall hall(engine::Assets::PackageFolder(), WorkAtOnce);
+    SparringHall hall(WorkAtOnce);
     Open(1, &hall);
     SceneConfigData best;
     for (const SceneConfigData& row : tables.GetAllData<SceneConfigData>())
@@ -254,7 +254,7 @@ TEST_F(SparringTest, WhoeverFindsNobodyHoldsUpNobody) {
 
 TEST_F(SparringTest, PartnersMakeRoomForNewFriends) {
     constexpr int kMany = 60; // more than one can have
-    SparringHall hall(engine::Assets::PackageFolder(), WorkAtOnce);
+    SparringHall hall(WorkAtOnce);
     Open(1, &hall);
     Player first = MakePlayer("first", 0);
     Run(hall, 20);
@@ -283,7 +283,7 @@ TEST_F(SparringTest, PartnersMakeRoomForNewFriends) {
 }
 
 TEST_F(SparringTest, PartnersGiveAGiftForAGift) {
-    SparringHall hall(engine::Assets::PackageFolder(), [](auto, auto) {});
+    SparringHall hall([](auto, auto) {});
     Open(1, &hall);
     Player player = MakePlayer("player", 0);
     Run(hall, 20);
@@ -363,7 +363,7 @@ TEST_F(SparringTest, PartnersPlayWithTheirFriends) {
 // ---- clubs
 
 TEST_F(SparringTest, PartnersTakeIntoTheirClubsWhoeverCanCome) {
-    SparringHall hall(engine::Assets::PackageFolder(), [](auto, auto) {});
+    SparringHall hall([](auto, auto) {});
     Open(1, &hall);
     Player busy = MakePlayer("busy", 0), free = MakePlayer("free", 0);
     Run(hall, 30);

@@ -133,7 +133,7 @@ BENCHMARK(ManyValues)->Unit(benchmark::kMicrosecond);
 
 // What the servers do by themselves, ten times a second: all wait for the longest step.
 static void Steps(benchmark::State& state, void (*begin)(BusyServer& server)) {
-    SparringHall hall(engine::Assets::PackageFolder(), [](auto, auto) {});
+    SparringHall hall([](auto, auto) {});
     double now = SteadyNow();
     BusyServer server(0, [&now] { return now; }, &hall);
     const auto step = [&] {

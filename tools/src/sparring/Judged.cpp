@@ -60,7 +60,7 @@ int ThrowBeforeJudge(const ThrowToRecord& begun, int standing, const EquipItem& 
 int CountRefused(const ServerTables& tables, std::size_t first, std::size_t step, int count) {
     constexpr int kFullRack = (1 << kPinCount) - 1, kThrows = 3;
     std::mt19937 random{unsigned(first)};
-    Bowler bowler(tables, tables.tuning, 0.1f, Luck(first));
+    Bowler bowler(tables, 0.1f, Luck(first));
     int refused = 0;
     const auto& balls = tables.GetAllData<EquipmentData>();
     for (std::size_t i = first; i < balls.size(); i += step) {

@@ -73,8 +73,7 @@ private:
         const auto send = [this](const RequestWrapper& request) {
             servers.match.OnReceived(kConnection, engine::WriteJson(request));
         };
-        SparringPartner game(servers.store.tables, account,
-                             Bowler(servers.store.tables, tuning, missesBy, luck),
+        SparringPartner game(servers.store.tables, account, Bowler(servers.store.tables, missesBy, luck),
                              {[this] { return now; }, send, atOnce});
         game.Search(0);
         while (!game.HasGone()) {
@@ -91,14 +90,13 @@ private:
     const Conduct conduct;
     bool isLosing = true; // as a schemer begins
     const engine::TempFolder folder;
-    const Tuning tuning{engine::Assets::PackageFolder()};
     double now = 1'900'000'000;
     std::vector<ResponseWrapper> heard; // what the server has sent since the last step
     const SparringHall::Work atOnce = [](auto job, auto done) {
         job();
         done();
     };
-    SparringHall hall{engine::Assets::PackageFolder(), atOnce};
+    SparringHall hall{atOnce};
     Servers servers{{.folder = folder.path,
                      .package = engine::Assets::PackageFolder(),
                      .now = [this] { return now; },

@@ -47,14 +47,13 @@ bool IsSplit(int fallen) {
     return group != standing;
 }
 
-Frames Throw(const ServerTables& tables, const Tuning& tuning, const PinLayoutData& layout, int rating,
-             int count) {
+Frames Throw(const ServerTables& tables, const PinLayoutData& layout, int rating, int count) {
     const EquipItem ball{.id = tables.Global().guideBall, .level = 1};
     MatchLane lane = LaneOf(tables, tables.GetAllData<EloData>()[0].id, layout.id);
     lane.pins = {.id = tables.Global().initPinId.at(0)};
     Frames frames;
     for (int i = 0; i < count; i++) {
-        Bowler bowler(tables, tuning, Bowler::ErrorOf(rating), Luck(i));
+        Bowler bowler(tables, Bowler::ErrorOf(rating), Luck(i));
         const auto fallen = [&](int standing) {
             return ThrowRecorder(bowler.Throw(bowler.Aim(ball, lane, standing), ball, lane, standing, 0))
                 .Run()
@@ -86,13 +85,12 @@ using FramesByRating = std::array<Frames, std::size(kRatings)>;
 // At each of the pin layouts, which share the processor's cores.
 std::vector<FramesByRating> ThrowAtLayouts(const std::vector<PinLayoutData>& layouts,
                                            const ServerTables& tables, int count) {
-    const Tuning tuning(engine::Assets::PackageFolder());
     std::vector<FramesByRating> all(layouts.size());
     std::vector<std::jthread> workers;
     for (std::size_t i = 0; i < layouts.size(); i++)
         workers.emplace_back([&, i] {
             for (std::size_t k = 0; k < std::size(kRatings); k++)
-                all[i][k] = Throw(tables, tuning, layouts[i], kRatings[k], count);
+                all[i][k] = Throw(tables, layouts[i], kRatings[k], count);
         });
     workers.clear(); // waits for all
     return all;
