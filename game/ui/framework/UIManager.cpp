@@ -219,7 +219,7 @@ WindowBase* UIManager::ShowPopupWindow(EWindow id, ShowOption option) {
     const bool waitsForLane = IsLaneInFront() && !kind.isForLane;
     const bool waitsForGains = window && kind.showsGains;
     if (waitsForLane || waitsForGains) {
-        QueuePopup(id, std::move(option.value));
+        QueuePopup(id, option.value);
         return nullptr;
     }
     if (!window) {
