@@ -3,6 +3,7 @@
 #include "engine/base/Guard.h"
 
 #include <fstream>
+#include <memory>
 #include <openssl/evp.h>
 
 namespace engine {
