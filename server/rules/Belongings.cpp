@@ -204,14 +204,6 @@ RewardItem GiveMaterial(Visit& visit, int id, int count) {
     return {.type = ERewardItemType::Material, .itemId = id, .num = count};
 }
 
-// One of the table's rows for which `fits` is true; null: there is none.
-template <class Row, class Fits> const Row* DrawRow(Visit& visit, Fits fits) {
-    std::vector<const Row*> rows;
-    for (const Row& row : visit.tables.GetAllData<Row>())
-        if (fits(row)) rows.push_back(&row);
-    return rows.empty() ? nullptr : rows[visit.store.random() % rows.size()];
-}
-
 const FragmentData* DrawCommonShards(Visit& visit, int quality) {
     return DrawRow<FragmentData>(visit, [&](const FragmentData& fragment) {
         return fragment.isCommon && int(fragment.equipQuality) == quality;

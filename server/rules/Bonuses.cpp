@@ -21,9 +21,8 @@ struct FreeGifts {
 };
 
 FreeRewardInfo Describe(Visit& visit, const FreeRewardData& gift) {
-    const std::int64_t left = visit.Mine<FreeGifts>().readyAt[std::to_string(gift.id)] - visit.now;
-    const bool isWaiting = left > 0 && left <= gift.coolDown; // more: the clock was wrong
-    return {gift.id, isWaiting ? int(left) : 0};
+    const std::int64_t readyAt = visit.Mine<FreeGifts>().readyAt[std::to_string(gift.id)];
+    return {gift.id, int(WaitLeft(visit, readyAt, gift.coolDown))};
 }
 
 ServerMsg<BonusInfo> ListBonuses(Visit& visit, const RequestPlayer&) { return {.data = BonusOf(visit)}; }

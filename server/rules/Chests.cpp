@@ -94,12 +94,9 @@ private:
             choices = AllChoices();
         }
         if (choices.empty()) return;
-        int all = 0;
-        for (const Choice& choice : choices) all += choice.odds;
-        int drawn = Between(0, all - 1);
-        auto choice = choices.begin();
-        for (; drawn >= choice->odds; ++choice) drawn -= choice->odds; // ends in time: `drawn` is below `all`
-        DrawOne(*choice);
+        std::vector<int> odds;
+        for (const Choice& choice : choices) odds.push_back(choice.odds);
+        DrawOne(choices[DrawByWeight(visit, odds)]);
     }
 
     void DrawOne(const Choice& choice) {

@@ -111,16 +111,17 @@ namespace {
 ClubSeason& EarnedBy(Visit& visit, PlayerId player) {
     Membership& member = visit.Of<Membership>(player);
     const int season = SeasonOf(visit);
-    if (member.earned.season == season && member.earned.club == member.club) return member.earned;
+    const auto isPresent = [&](const ClubSeason& each) {
+        return each.season == season && each.club == member.club;
+    };
+    if (isPresent(member.earned)) return member.earned;
     ClubSeason former = member.earned;
     member.earned = {season, member.club, 0};
     if (former.season != season) std::swap(former, member.earnedBefore);
     if (former.points && !CorrectAndTellIfPaid(visit, former.season, member.rewardedSeason, member.paid))
         member.owed.push_back(former);
     // The player may have been in this club before, or a wrong clock was set back.
-    const auto again = std::ranges::find_if(member.owed, [&](const ClubSeason& each) {
-        return each.season == season && each.club == member.club;
-    });
+    const auto again = std::ranges::find_if(member.owed, isPresent);
     if (again != member.owed.end()) {
         member.earned = *again;
         member.owed.erase(again);

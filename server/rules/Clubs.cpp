@@ -239,8 +239,7 @@ bool WasRemoved(Visit& visit, ClubId club) {
 }
 
 int RejoinTime(Visit& visit, PlayerId player) {
-    const std::int64_t left = visit.Of<Membership>(player).rejoinAt - visit.now;
-    return left > 0 && left <= ClubRules(visit).exitClubCD ? int(left) : 0; // more: the clock was wrong
+    return int(WaitLeft(visit, visit.Of<Membership>(player).rejoinAt, ClubRules(visit).exitClubCD));
 }
 
 void KeepRoom(Visit& visit, ClubId id) {

@@ -45,7 +45,7 @@ constexpr int kFreeTries = 3, kSetsForSale = 3; // each day
 constexpr int kTriesInSet = 3;
 
 // What has become of the last try. One that was cut short comes back, but not twice in a row: the one after
-// GivenBack doesn't. If nothing was thrown, it doesn't count, and the state is None.
+// GivenBack doesn't. Without a throw, it always does, as if it had never been begun.
 enum class TryState { None, Begun, GivenBack, Ended };
 
 struct DailyTries {

@@ -165,10 +165,11 @@ int LeagueLevel(Visit& visit, PlayerId player) {
                 : LeagueByRating(visit, rating);
 }
 
+bool IsClassicLadder(const Visit& visit) { return visit.tables.operation.tag != int(ETagType::Newtag); }
+
 const EloData& OwnLeague(Visit& visit, PlayerId player) {
-    const bool isClassic = visit.tables.operation.tag != int(ETagType::Newtag);
-    return LeagueRow(visit,
-                     isClassic ? LeagueByRating(visit, RatingOf(visit, player)) : LeagueLevel(visit, player));
+    return LeagueRow(visit, IsClassicLadder(visit) ? LeagueByRating(visit, RatingOf(visit, player))
+                                                   : LeagueLevel(visit, player));
 }
 
 // ---- the end of a season

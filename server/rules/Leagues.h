@@ -19,7 +19,8 @@ int LowestRating(const Visit& visit, int level);
 int LeagueByRating(const Visit& visit, int rating);
 // In which the player has a seat. A few defeats below its edge don't cost that.
 int LeagueLevel(Visit& visit, PlayerId player);
-// The row of that league. In the classic ladder, which has no seats, the rating decides alone.
+bool IsClassicLadder(const Visit& visit); // which has no seats, and lets nobody choose a hall
+// The row of that league. In the classic ladder, the rating decides alone.
 const EloData& OwnLeague(Visit& visit, PlayerId player);
 
 // ---- seasons

@@ -62,10 +62,9 @@ std::int64_t MatchWish::StakeAgainst(const MatchWish& other) const {
 MatchWish WishOf(Store& store, PlayerId player, const MatchSearchRequestData& search) {
     Visit visit(store, {player});
     MatchWish wish{.type = search.matchType};
-    if (wish.type == EMatchType::Solo) { // the classic ladder lets nobody choose
-        const bool isClassic = visit.tables.operation.tag != int(ETagType::Newtag);
-        wish.hall = isClassic ? LeagueFor(visit, visit.Mine<Profile>().eloScore).sceneId : search.sceneId;
-    }
+    if (wish.type == EMatchType::Solo)
+        wish.hall = IsClassicLadder(visit) ? LeagueFor(visit, visit.Mine<Profile>().eloScore).sceneId
+                                           : search.sceneId;
     if (wish.type == EMatchType::Tournament) wish.cup = NextCupMatch(visit, player, search.tournamentUuid);
     if (wish.type == EMatchType::BigWin) {
         wish.bet = search.betCoin;

@@ -2,6 +2,7 @@
 
 #include "server/rules/Belongings.h"
 #include "server/rules/Chests.h"
+#include "server/rules/Rows.h"
 
 namespace game::server {
 
@@ -60,12 +61,11 @@ Prize PrizeOfTool(const ToolItem& tool) {
 
 // The id of the shards of a random ball; 0: there are none of this class.
 int DrawShards(Visit& visit, int quality) {
-    std::vector<int> ids;
-    for (const FragmentData& row : visit.tables.GetAllData<FragmentData>()) {
+    const auto* drawn = DrawRow<FragmentData>(visit, [&](const FragmentData& row) {
         const auto* ball = row.isCommon ? nullptr : visit.tables.Find<EquipmentData>(row.equipmentId);
-        if (ball && !ball->isPackageBall && int(row.equipQuality) == quality) ids.push_back(row.id);
-    }
-    return ids.empty() ? 0 : ids[visit.store.random() % ids.size()];
+        return ball && !ball->isPackageBall && int(row.equipQuality) == quality;
+    });
+    return drawn ? drawn->id : 0;
 }
 
 void GiveItem(Visit& visit, const Prize& prize, std::vector<RewardItem>& items) {

@@ -44,8 +44,7 @@ std::optional<std::int64_t> OfferLeft(const Visit& visit, const ShopData& row) {
 ShopBox Describe(Visit& visit, const ShopData& row) {
     if (!row.IsFreeBox()) return {.id = row.id, .remainTime = OfferLeft(visit, row).value_or(0)};
     const int left = std::max(row.limitBuyTime - VideosToday(visit, row), 0);
-    std::int64_t wait = std::max(visit.Mine<ChestVideos>().readyAt - visit.now, std::int64_t(0));
-    if (wait > row.adCoolDown) wait = 0; // the clock was wrong
+    const std::int64_t wait = WaitLeft(visit, visit.Mine<ChestVideos>().readyAt, row.adCoolDown);
     return {.id = row.id, .adRemainCD = left ? wait : DayLeft(visit), .remainCount = left};
 }
 
@@ -136,8 +135,7 @@ struct SkyFall {
 // Each one is offered once: players who close it don't want it.
 ServerMsg<SkyFallPackageResponse> OfferFromSky(Visit& visit, const SkyFallPackageRequest&) {
     SkyFall& offer = visit.Mine<SkyFall>();
-    const std::int64_t wait = offer.nextAt - visit.now;
-    if (wait > 0 && wait <= kSkyFallPause) return {.data = SkyFallPackageResponse{}}; // more: a wrong clock
+    if (WaitLeft(visit, offer.nextAt, kSkyFallPause) > 0) return {.data = SkyFallPackageResponse{}};
     offer = {engine::Concat("sky-", visit.now), visit.now + kSkyFallPause};
     return {.data = SkyFallPackageResponse{offer.uuid, kSkyFallChest}};
 }

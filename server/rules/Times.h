@@ -25,6 +25,11 @@ inline std::int64_t Today(const Visit& visit) { return DayOf(visit, visit.now); 
 inline double SecondsSince(const Visit& visit, std::int64_t at) {
     return double(visit.now < at ? kDay : visit.now - at);
 }
+// Seconds until then, for whatever waits for `longest` at most. If more are left, a clock was wrong: then 0.
+inline std::int64_t WaitLeft(const Visit& visit, std::int64_t at, std::int64_t longest) {
+    const std::int64_t left = at - visit.now;
+    return left > 0 && left <= longest ? left : 0;
+}
 // Whether `day` is before today. One in the future, by a wrong clock, becomes today, so that nobody waits.
 inline bool CorrectAndTellIfOver(std::int64_t& day, const Visit& visit) {
     day = std::min(day, Today(visit));

@@ -213,15 +213,10 @@ LuckyTreasureRefreshData DescribeBoard(Visit& visit) {
 
 // The index of a lot that isn't gone yet. There must be one.
 int DrawLot(Visit& visit, std::span<const Lot> lots, const std::vector<int>& gone) {
-    const auto weight = [&](int lot) {
-        return std::ranges::count(gone, lot) ? 0 : lots[std::size_t(lot)].weight;
-    };
-    int all = 0;
-    for (int lot = 0; lot < int(lots.size()); lot++) all += weight(lot);
-    int drawn = int(visit.store.random() % std::uint64_t(all));
-    int lot = 0;
-    for (; drawn >= weight(lot); lot++) drawn -= weight(lot); // ends in time: `drawn` is below `all`
-    return lot;
+    std::vector<int> weights;
+    for (const Lot& lot : lots)
+        weights.push_back(std::ranges::count(gone, int(weights.size())) ? 0 : lot.weight);
+    return int(DrawByWeight(visit, weights));
 }
 
 std::optional<RewardItem> GiveBest(Visit& visit) {

@@ -51,8 +51,8 @@ int VideosLeft(Visit& visit) {
 
 std::int64_t SecondsUntilVideo(Visit& visit) {
     if (VideosLeft(visit) == 0) return DayLeft(visit);
-    const std::int64_t left = SpinsOf(visit, EWheelType::FreeWheel).nextVideoAt - visit.now;
-    return left > 0 && left <= visit.tables.Global().spinVideoCoolDown ? left : 0; // more: a wrong clock
+    return WaitLeft(visit, SpinsOf(visit, EWheelType::FreeWheel).nextVideoAt,
+                    visit.tables.Global().spinVideoCoolDown);
 }
 
 // Another one for each spin, so that a request which arrives late spins nothing.
