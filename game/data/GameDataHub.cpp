@@ -1,12 +1,12 @@
 #include "game/data/GameDataHub.h"
 
+#include "common/Find.h"
 #include "common/tables/AllTables.h"
 #include "common/tables/LevelConfig.h"
 #include "engine/assets/Assets.h"
 #include "engine/scene/Async.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/providers/StoreService.h"
-#include "game/core/util/Find.h"
 #include "game/core/util/LoadResource.h"
 #include "game/data/GameResManager.h"
 #include "game/data/Preparations.h"

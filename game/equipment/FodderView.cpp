@@ -1,7 +1,7 @@
 #include "game/equipment/FodderView.h"
 
+#include "common/Find.h"
 #include "common/rules/OfferedExperience.h"
-#include "game/core/util/Find.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"

@@ -1,19 +1,13 @@
-// Finds and draws things in lists and design tables.
+// Finds and draws rows of design tables, and things in lists.
 #pragma once
+#include "common/Find.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "server/store/Visit.h"
 
-#include <algorithm>
 #include <numeric>
 
 namespace game::server {
-
-// The first of these whose `field` has this value; null: there is none.
-template <class List, class Value, class Field> auto* FindBy(List& list, const Value& value, Field field) {
-    const auto found = std::ranges::find(list, value, field);
-    return found == list.end() ? nullptr : &*found;
-}
 
 // A row that must be there, since other rows or the code name it. For ids that games send, use tables.Find.
 template <class T> const T& RowOf(const ServerTables& tables, int id) {

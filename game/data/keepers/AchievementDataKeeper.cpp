@@ -1,8 +1,8 @@
 #include "game/data/keepers/AchievementDataKeeper.h"
 
+#include "common/Find.h"
 #include "engine/base/Clock.h"
 #include "game/api/AchievementRoutes.h"
-#include "game/core/util/Find.h"
 
 namespace game {
 

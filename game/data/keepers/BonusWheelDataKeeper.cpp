@@ -1,5 +1,6 @@
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 
+#include "common/Find.h"
 #include "common/records/WheelRecords.h"
 #include "common/tables/GlobalConfigData.h"
 #include "common/tables/RewardTables.h"
@@ -8,7 +9,6 @@
 #include "game/api/WheelRoutes.h"
 #include "game/core/providers/VideoProvider.h"
 #include "game/core/signal/SignalMgr.h"
-#include "game/core/util/Find.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 

@@ -1,10 +1,10 @@
 #include "game/data/keepers/EquipDataKeeper.h"
 
+#include "common/Find.h"
 #include "common/records/ServerLine.h"
 #include "common/rules/Limits.h"
 #include "common/tables/ShopTables.h"
 #include "game/core/signal/SignalMgr.h"
-#include "game/core/util/Find.h"
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/Offers.h"

@@ -1,10 +1,10 @@
 #include "game/data/keepers/FriendDataKeeper.h"
 
+#include "common/Find.h"
 #include "game/api/FriendRoutes.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameState.h"
-#include "game/core/util/Find.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/net/IRequest.h"

@@ -1,9 +1,9 @@
 #include "game/data/keepers/FunPlayDataKeeper.h"
 
+#include "common/Find.h"
 #include "common/tables/RewardTables.h"
 #include "game/api/FunPlayRoutes.h"
 #include "game/core/signal/SignalMgr.h"
-#include "game/core/util/Find.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/Halls.h"
 #include "game/data/keepers/UserInfoKeeper.h"

@@ -1,10 +1,10 @@
 #include "game/data/keepers/MailDataKeeper.h"
 
+#include "common/Find.h"
 #include "engine/base/Clock.h"
 #include "game/api/MailRoutes.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/signal/SignalMgr.h"
-#include "game/core/util/Find.h"
 
 namespace game {
 

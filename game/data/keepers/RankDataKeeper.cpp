@@ -1,7 +1,7 @@
 #include "game/data/keepers/RankDataKeeper.h"
 
+#include "common/Find.h"
 #include "game/core/service/Module.h"
-#include "game/core/util/Find.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 
 namespace game {

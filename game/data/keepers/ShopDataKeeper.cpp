@@ -1,9 +1,9 @@
 #include "game/data/keepers/ShopDataKeeper.h"
 
+#include "common/Find.h"
 #include "common/tables/ShopTables.h"
 #include "game/api/ShopRoutes.h"
 #include "game/core/signal/SignalMgr.h"
-#include "game/core/util/Find.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/Offers.h"
 #include "game/data/keepers/UserInfoKeeper.h"

@@ -1,8 +1,8 @@
 #include "game/data/managers/FragmentManager.h"
 
+#include "common/Find.h"
 #include "common/records/ServerLine.h"
 #include "game/core/signal/SignalMgr.h"
-#include "game/core/util/Find.h"
 #include "game/data/GameDataHub.h"
 
 namespace game {

@@ -1,5 +1,6 @@
 #include "game/ui/actions/IAPManager.h"
 
+#include "common/Find.h"
 #include "common/records/ReportRecords.h"
 #include "common/tables/ShopTables.h"
 #include "engine/base/Text.h"
@@ -11,7 +12,6 @@
 #include "game/core/signal/Money.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameState.h"
-#include "game/core/util/Find.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
