@@ -1,6 +1,10 @@
 #include "server/core/MatchClock.h"
 
+#include "common/lane/ThrowTuning.h"
+
 namespace game::server {
+
+const double kTurnSeconds = GameConfiguration().throwMaxTime;
 
 namespace {
 

@@ -1,13 +1,12 @@
 // Measures an online match: how long its turns take, and which player holds it up. A poor line makes all of
 // it take longer, so each player may do that for a while.
 #pragma once
-#include "common/lane/ThrowTuning.h"
 #include "common/records/MatchFrames.h"
 #include "common/rules/MatchProgress.h"
 
 namespace game::server {
 
-inline const double kTurnSeconds = GameConfiguration().throwMaxTime;
+extern const double kTurnSeconds;
 constexpr double kOnTheWaySeconds = 4; // a throw at the end of a turn may take so long to arrive
 
 struct Turn { // all times are by MatchClock::Time
