@@ -1,5 +1,6 @@
 #include "server/rules/Challenges.h"
 
+#include "common/Find.h"
 #include "common/records/ChallengeAnswers.h"
 #include "common/rules/Limits.h"
 #include "engine/base/Text.h"
@@ -40,12 +41,11 @@ bool MayChallenge(Visit& visit, PlayerId from, PlayerId to, ChallengeType type) 
 
 // Null when there is none, when it is too old, or when they aren't friends any more.
 Challenge* Find(Visit& visit, PlayerId from, PlayerId to) {
-    auto& challenges = visit.store.lobby.challenges;
-    const auto found = challenges.find(from);
-    const bool isAlive = found != challenges.end() && found->second.to == to &&
-                         visit.Moment() < found->second.since + kAnswerSeconds + kSecondsToAnswerLate &&
-                         MayChallenge(visit, from, to, found->second.type);
-    return isAlive ? &found->second : nullptr;
+    Challenge* found = FindIn(visit.store.lobby.challenges, from);
+    const bool isAlive = found && found->to == to &&
+                         visit.Moment() < found->since + kAnswerSeconds + kSecondsToAnswerLate &&
+                         MayChallenge(visit, from, to, found->type);
+    return isAlive ? found : nullptr;
 }
 
 // ---- how long it waits
@@ -84,10 +84,8 @@ std::map<std::string, std::int64_t>& RefusalsOf(Visit& visit, PlayerId player) {
 }
 
 std::int64_t SecondsUntilAllowed(Visit& visit, PlayerId challenger, PlayerId player) {
-    const auto& refusals = RefusalsOf(visit, player);
-    const auto last = refusals.find(std::to_string(challenger));
-    if (last == refusals.end()) return 0;
-    return std::min(kSecondsRefused, last->second + kSecondsRefused - visit.now);
+    const std::int64_t* last = FindIn(RefusalsOf(visit, player), std::to_string(challenger));
+    return last ? std::min(kSecondsRefused, *last + kSecondsRefused - visit.now) : 0;
 }
 
 ServerMsg<ChallengeResponse> TellRefusal(Visit& visit, PlayerId by) {
@@ -159,10 +157,10 @@ ServerMsg<ChallengeResponse> CancelChallenge(Visit& visit, PlayerId opponent) {
 // Who is about to play with somebody else waits no more for the answer to a challenge, nor for the match.
 void GiveUpOwnChallenge(Visit& visit) {
     Lobby& lobby = visit.store.lobby;
-    const auto own = lobby.challenges.find(visit.me);
-    if (own == lobby.challenges.end()) return;
-    const bool wasToCome = lobby.arranged.erase(own->second.match.id) > 0;
-    if (wasToCome || own->second.state == ChallengeState::Open) own->second.state = ChallengeState::Cancelled;
+    Challenge* own = FindIn(lobby.challenges, visit.me);
+    if (!own) return;
+    const bool wasToCome = lobby.arranged.erase(own->match.id) > 0;
+    if (wasToCome || own->state == ChallengeState::Open) own->state = ChallengeState::Cancelled;
 }
 
 ServerMsg<ChallengeResponse> AcceptChallenge(Visit& visit, PlayerId opponent) {

@@ -1,5 +1,6 @@
 #include "server/rules/Farewells.h"
 
+#include "common/Find.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Challenges.h"
@@ -44,7 +45,7 @@ Farewell* FarewellOf(Visit& visit, const std::string& match) {
     const KeptFarewell& mine = visit.Mine<KeptFarewell>();
     const bool isRematch = mine.again && mine.again->id == match;
     const std::string& id = isRematch ? mine.match.id : match;
-    if (const auto found = lobby.farewells.find(id); found != lobby.farewells.end()) return &found->second;
+    if (Farewell* known = FindIn(lobby.farewells, id)) return known;
     return mine.match.id == id ? &Restore(visit, mine) : nullptr;
 }
 

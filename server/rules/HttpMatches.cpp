@@ -1,5 +1,6 @@
 #include "server/rules/HttpMatches.h"
 
+#include "common/Find.h"
 #include "common/lane/ThrowTuning.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
@@ -219,13 +220,11 @@ HttpMatch* HttpMatchOf(Store& store, PlayerId player) {
 }
 
 void LeaveHttpMatch(Store& store, const std::string& id, PlayerId player) {
-    const auto found = store.lobby.httpMatches.find(id);
-    if (found == store.lobby.httpMatches.end()) return;
-    HttpMatch& match = found->second;
-    if (!match.plan.Has(player) || match.settledAt) return;
-    const int seat = match.plan.SeatOf(player);
-    SideOf(match, seat).hasBegun = true; // who leaves has been there
-    GiveUp(match, seat, EMatchEndReason::PlayerLeave);
+    HttpMatch* match = FindIn(store.lobby.httpMatches, id);
+    if (!match || !match->plan.Has(player) || match->settledAt) return;
+    const int seat = match->plan.SeatOf(player);
+    SideOf(*match, seat).hasBegun = true; // who leaves has been there
+    GiveUp(*match, seat, EMatchEndReason::PlayerLeave);
 }
 
 // ---- who plays over HTTP

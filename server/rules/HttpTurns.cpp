@@ -1,5 +1,6 @@
 // What games ask during a match over HTTP: they enter a turn, send what was thrown, and fetch the other
 // player's throws. See HttpMatches.h.
+#include "common/Find.h"
 #include "common/lane/MatchThrowRecords.h"
 #include "common/lane/ThrowTuning.h"
 #include "common/lane/ThrowUtil.h"
@@ -28,12 +29,12 @@ struct Place {
 
 // Notes that the caller has come to the match. Nothing when there is none with this id, or it is of others.
 std::optional<Place> ComeToMatch(Visit& visit, const std::string& id) {
-    const auto found = visit.store.lobby.httpMatches.find(id);
-    if (found == visit.store.lobby.httpMatches.end() || !found->second.plan.Has(visit.me)) return {};
-    const int seat = found->second.plan.SeatOf(visit.me);
-    Side& mine = SideOf(found->second, seat);
+    HttpMatch* match = FindIn(visit.store.lobby.httpMatches, id);
+    if (!match || !match->plan.Has(visit.me)) return {};
+    const int seat = match->plan.SeatOf(visit.me);
+    Side& mine = SideOf(*match, seat);
     mine.hasBegun = true;
-    return Place{found->second, seat, mine};
+    return Place{*match, seat, mine};
 }
 
 // Who has given up; None: the match goes on, or has been played to its end.
