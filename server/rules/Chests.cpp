@@ -153,8 +153,8 @@ private:
                 items, [&](const Item& item) { return item.type == EItemType::Equip && item.id == id; });
         };
         return IdsOf<EquipmentData>([&](const EquipmentData& row) {
-            const auto mine = std::ranges::find(owned, row.id, &EquipItem::id);
-            const bool isTheirsForGood = mine != owned.end() && mine->remainDuration < 0;
+            const EquipItem* mine = FindBy(owned, row.id, &EquipItem::id);
+            const bool isTheirsForGood = mine && mine->remainDuration < 0;
             return row.equipType == EquipType::Pin && int(row.equipQuality) == quality &&
                    row.id != ofSubscription && !isTheirsForGood && !isDrawn(row.id);
         });

@@ -1,5 +1,6 @@
 // Delivers what players have paid for with real money, in the store of their device. The game sends the
 // store's receipt, again and again until the server has answered.
+#include "common/Find.h"
 #include "common/records/PurchaseRecords.h"
 #include "common/tables/ShopTables.h"
 #include "engine/base/Text.h"
@@ -93,9 +94,9 @@ std::optional<PurchaseVerifyResponse> Deliver(Visit& visit, const PurchaseVerify
 
 ServerMsg<PurchaseVerifyResponse> Verify(Visit& visit, const PurchaseVerifyRequest& request) {
     const auto& products = visit.tables.GetAllData<IdentifierData>();
-    const auto paid = std::ranges::find(products, request.identifierId, &IdentifierData::cpAndroid);
+    const auto* paid = FindBy(products, request.identifierId, &IdentifierData::cpAndroid);
     const auto receipt = ReceiptOf(visit, request);
-    if (paid == products.end() || !receipt) return {EErrorCode::OrderVerifyFailed};
+    if (!paid || !receipt) return {EErrorCode::OrderVerifyFailed};
     if (!TakePurchase(visit, receipt->token)) return {EErrorCode::OrderAlreadyVerified};
     // When it can't be delivered yet, nothing is saved, and games keep the receipt to ask again later.
     auto delivered = Deliver(visit, request, paid->id, receipt->token);
