@@ -245,8 +245,7 @@ std::string FaultOf(Store& store, const Mail& mail) {
 
 void SendToAll(Store& store, const Mail& mail) {
     if (const std::string fault = FaultOf(store, mail); !fault.empty()) throw std::runtime_error(fault);
-    Transaction change(store.database);
-    Visit visit(store, {});
+    OwnVisit visit(store);
     if (!visit.GrantOnceToAnybody("mail/" + Sha256Hex(engine::WriteJson(mail))))
         return engine::LogWarning("Everybody has got the mail \"", mail.title,
                                   "\" before: it isn't sent again until it says something else");
@@ -259,8 +258,7 @@ void SendToAll(Store& store, const Mail& mail) {
     sent.uuid = std::to_string(toAll.lastId);
     sent.expireTime = visit.now + kSecondsKept;
     toAll.mails.push_back(std::move(sent));
-    visit.Save();
-    change.Commit();
+    visit.Commit();
 }
 
 Routes MailRoutes() {

@@ -258,8 +258,7 @@ void CountVictory(Visit& visit, const MatchPlan& plan, int winner, const MatchPr
 std::array<MatchEndResponseData, 2> SettleMatch(Store& store, const MatchPlan& plan,
                                                 const MatchOutcome& outcome, const MatchProgress& progress) {
     std::array<MatchEndResponseData, 2> results;
-    Transaction change(store.database);
-    Visit visit(store, {});
+    OwnVisit visit(store);
     // A match is kept from when it is paid for until it has paid, each in one transaction with the coins.
     const bool isPaid =
         KeptMatches::Forget(store.database, plan.id) && plan.type != EMatchType::FriendChallenge;
@@ -276,8 +275,7 @@ std::array<MatchEndResponseData, 2> SettleMatch(Store& store, const MatchPlan& p
         CountVictory(visit, plan, *winner, progress, outcome.isEarned, results[std::size_t(*winner)]);
     for (int seat : {0, 1})
         visit.Of<LastMatch>(plan.players[std::size_t(seat)]).result = results[std::size_t(seat)];
-    visit.Save();
-    change.Commit();
+    visit.Commit();
     NotePresence(store, plan, outcome);
     return results;
 }

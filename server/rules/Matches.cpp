@@ -138,8 +138,7 @@ MatchPlan PlanLadderMatch(Visit& visit, const MatchWish& wish, PlayerId one, Pla
 
 MatchPlan EnterMatch(Store& store, PlayerId one, const MatchWish& wish, PlayerId other,
                      const MatchWish& theirs) {
-    Transaction change(store.database);
-    Visit visit(store, {});
+    OwnVisit visit(store);
     MatchPlan plan;
     if (wish.type == EMatchType::Tournament)
         plan = PlanCupMatch(visit, wish, one, other);
@@ -152,19 +151,16 @@ MatchPlan EnterMatch(Store& store, PlayerId one, const MatchWish& wish, PlayerId
     for (PlayerId player : plan.players) visit.Of<Wallet>(player).coin -= plan.fee;
     NoteMeeting(visit, plan);
     KeptMatches::Keep(store.database, plan);
-    visit.Save();
-    change.Commit();
+    visit.Commit();
     NoteFirstMatches(store, plan);
     return plan;
 }
 
 void CallOff(Store& store, const MatchPlan& plan) {
-    Transaction change(store.database);
+    OwnVisit visit(store);
     if (!KeptMatches::Forget(store.database, plan.id)) return; // it was called off or settled before
-    Visit visit(store, {});
     for (PlayerId player : plan.players) visit.Of<Wallet>(player).coin += plan.fee;
-    visit.Save();
-    change.Commit();
+    visit.Commit();
 }
 
 MatchPlan PlanChallenge(Visit& visit, PlayerId one, PlayerId other) {

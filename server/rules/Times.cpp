@@ -34,8 +34,7 @@ std::int64_t SeasonBegins(const Visit& visit, int season) {
 }
 
 void NoteSeasonLength(Store& store) {
-    Transaction change(store.database);
-    Visit visit(store, {});
+    OwnVisit visit(store);
     auto& all = visit.Mine<Seasons>().all;
     if (all.empty()) all = {{1, kFirstSeason, kUsualSeason}};
     store.seasons = all;
@@ -46,8 +45,7 @@ void NoteSeasonLength(Store& store) {
         all.push_back(next);
         store.seasons = all;
     }
-    visit.Save();
-    change.Commit();
+    visit.Commit();
 }
 
 bool CorrectAndTellIfPaid(const Visit& visit, int season, int& last, const std::vector<int>& paid) {
