@@ -1,5 +1,6 @@
 // The reward cards after a match, of which players open some: how good they are, and what the next one costs.
 #pragma once
+#include "common/Find.h"
 #include "common/records/CommonRecords.h"
 #include "common/tables/EquipmentTables.h"
 #include "common/tables/MatchTables.h"
@@ -16,8 +17,8 @@ inline EquipQuality BestClass(const std::vector<Item>& cards, const std::vector<
         if (card.type == EItemType::Card) { // any ball of a class, which is its id
             best = std::max(best, EquipQuality(std::clamp(card.id, 0, int(EquipQuality::S))));
         } else if (card.type == EItemType::Equip) {
-            const auto row = std::ranges::find(equipment, card.id, &EquipmentData::id);
-            if (row != equipment.end()) best = std::max(best, row->equipQuality);
+            const EquipmentData* row = FindBy(equipment, card.id, &EquipmentData::id);
+            if (row) best = std::max(best, row->equipQuality);
         }
     }
     return best;

@@ -24,13 +24,8 @@ void Connections::Remove(PlayerId player) {
 }
 
 PlayerId Connections::PlayerOn(ConnectionId connection) const {
-    const auto found = players.find(connection);
-    return found == players.end() ? 0 : found->second;
-}
-
-const Connections::Line* Connections::Find(PlayerId player) const {
-    const auto found = lines.find(player);
-    return found == lines.end() ? nullptr : &found->second;
+    const PlayerId* player = FindIn(players, connection);
+    return player ? *player : 0;
 }
 
 double Connections::SilenceOf(PlayerId player) const {

@@ -1,6 +1,7 @@
 // The players who are connected to the match server, each by the newest connection. What comes on an older
 // one is ignored.
 #pragma once
+#include "common/Find.h"
 #include "common/records/Envelopes.h"
 #include "server/store/Lobby.h"
 
@@ -31,8 +32,8 @@ public:
     void Close(ConnectionId connection) const { wire.close(connection); } // doesn't remove it
 
     PlayerId PlayerOn(ConnectionId connection) const; // 0: nobody, or somebody who has a newer one
-    const Line* Find(PlayerId player) const;          // null: the player isn't connected
-    double SilenceOf(PlayerId player) const;          // as Wire::silence; infinite without a connection
+    const Line* Find(PlayerId player) const { return FindIn(lines, player); } // null: not connected
+    double SilenceOf(PlayerId player) const; // as Wire::silence; infinite without a connection
     void Send(PlayerId player, const ResponseWrapper& frame) const; // does nothing without a connection
 
     // ---- only for players who are connected

@@ -1,5 +1,6 @@
 #include "server/core/GameServer.h"
 
+#include "common/Find.h"
 #include "common/records/CommonRecords.h"
 #include "common/wire/NetMsgHelper.h"
 #include "engine/base/Guard.h"
@@ -86,8 +87,7 @@ HttpAnswer GameServer::AnswerHttp(std::string_view method, const Call& call) {
 const OfferedFile* GameServer::FindFile(std::string_view path) const {
     if (!path.starts_with(kFileFolder)) return nullptr;
     path.remove_prefix(kFileFolder.size());
-    const auto file = std::ranges::find(store.tables.Files(), path, &OfferedFile::name);
-    return file == store.tables.Files().end() ? nullptr : &*file;
+    return FindBy(store.tables.Files(), path, &OfferedFile::name);
 }
 
 void GameServer::Step() {

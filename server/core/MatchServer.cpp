@@ -1,5 +1,6 @@
 #include "server/core/MatchServer.h"
 
+#include "common/Find.h"
 #include "common/wire/NetMsgHelper.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
@@ -81,8 +82,8 @@ void MatchServer::Answer(PlayerId player, const RequestWrapper& request) {
         {GetString(EMessageType::SyncChatList), &MatchServer::OnReadChat},
         {GetString(EMessageType::SendMessage), &MatchServer::OnSendStamp},
     };
-    const auto found = kActions.find(request.action);
-    const Action action = found == kActions.end() ? &MatchServer::OnTurn : found->second;
+    const Action* found = FindIn(kActions, request.action);
+    const Action action = found ? *found : &MatchServer::OnTurn;
     (this->*action)(player, request);
 }
 
@@ -93,8 +94,8 @@ void MatchServer::OnSearch(PlayerId player, const RequestWrapper& request) {
     if (!data) return Reply(player, request, EErrorCode::DeserializeFailed);
     if (HasOtherTables(store.tables, data->requestPlayer))
         return Reply(player, request, EErrorCode::ConfigChanged);
-    const auto old = cancelled.find(player);
-    const bool wasCancelled = old != cancelled.end() && old->second == request.requestId;
+    const int* latest = FindIn(cancelled, player);
+    const bool wasCancelled = latest && *latest == request.requestId;
     if (wasCancelled) return Reply(player, request, EErrorCode::MatchSearching); // it was still on its way
     ready.erase(player);
 
@@ -229,8 +230,8 @@ std::vector<MatchServer::Waiting> MatchServer::WaitingFor(double seconds) const 
 void MatchServer::OnChallengeReady(PlayerId player, const RequestWrapper& request) {
     const auto data = NetMsgHelper::DecodeBody<FriendChallengeReadyRequestData>(request);
     if (!data) return;
-    if (const auto begun = matches.find(data->matchUuid); begun != matches.end()) {
-        const MatchPlan& plan = begun->second.Plan();
+    if (const Running* begun = FindIn(matches, data->matchUuid)) {
+        const MatchPlan& plan = begun->Plan();
         if (plan.Has(player)) TellReady(player, request, plan);
         return;
     }
@@ -243,13 +244,13 @@ void MatchServer::OnChallengeReady(PlayerId player, const RequestWrapper& reques
     StopHttpPlay(store, player);
     ready[player] = {plan.id, {.action = request.action, .requestId = request.requestId}};
     const PlayerId friendId = plan.Opponent(player);
-    const auto other = ready.find(friendId);
-    if (other == ready.end() || other->second.match != plan.id) return;
+    const Ready* other = FindIn(ready, friendId);
+    if (!other || other->match != plan.id) return;
 
     for (PlayerId each : plan.players)
         if (connections.IsPartner(each)) plan.partner = each;
     KeptMatches::Keep(store.database, plan);
-    const RequestWrapper theirs = other->second.request;
+    const RequestWrapper theirs = other->request;
     for (PlayerId each : plan.players) ready.erase(each);
     store.lobby.arranged.erase(arranged);
     Begin(plan, {});
@@ -324,10 +325,8 @@ bool MatchServer::Believes(PlayerId player, const ToldThrow& told, const MatchLa
 }
 
 MatchServer::Running* MatchServer::FindMatch(PlayerId player) {
-    const auto id = matchOf.find(player);
-    if (id == matchOf.end()) return nullptr;
-    const auto match = matches.find(id->second);
-    return match == matches.end() ? nullptr : &match->second;
+    const std::string* id = FindIn(matchOf, player);
+    return id ? FindIn(matches, *id) : nullptr;
 }
 
 const Match* MatchServer::Playing(PlayerId player) const {
@@ -474,9 +473,9 @@ void MatchServer::StepMatches() {
 void MatchServer::SettleAnewAfterFailures() {
     const std::vector<std::string> ended = std::exchange(endedByRequests, {});
     for (const std::string& id : ended) {
-        const auto match = matches.find(id);
-        const bool isUndone = match != matches.end() && KeptMatches::IsKept(store.database, id);
-        if (isUndone) match->second.results.reset();
+        Running* running = FindIn(matches, id);
+        const bool isUndone = running && KeptMatches::IsKept(store.database, id);
+        if (isUndone) running->results.reset();
     }
 }
 
@@ -496,8 +495,8 @@ void MatchServer::ForgetOldMatches() {
     std::erase_if(matches, [&](auto& match) {
         const auto& [id, running] = match;
         const auto isLatestOf = [&](PlayerId player) {
-            const auto latest = matchOf.find(player);
-            return latest != matchOf.end() && latest->second == id;
+            const std::string* latest = FindIn(matchOf, player);
+            return latest && *latest == id;
         };
         const bool isOfNobody = std::ranges::none_of(running.Plan().players, isLatestOf);
         return running.IsSettled() && (isOld(running.endedAt) || isOfNobody);

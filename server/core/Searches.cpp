@@ -17,11 +17,6 @@ Searches::Kind Searches::KindOf(const MatchWish& wish, const Company& company) {
             .address = company.meetsElsewhere ? "" : company.address};
 }
 
-const Search* Searches::Find(PlayerId player) const {
-    const auto found = all.find(player);
-    return found == all.end() ? nullptr : &found->second;
-}
-
 void Searches::Put(PlayerId player, Search search) {
     Remove(player);
     if (search.company.meetsPeople) groups[KindOf(search.wish, search.company)].players.insert(player);

@@ -1,6 +1,7 @@
 // The players who look for an opponent, sorted by what they want. So a new search is only compared with those
 // that can suit it, however many there are.
 #pragma once
+#include "common/Find.h"
 #include "server/rules/Matches.h"
 
 namespace game::server {
@@ -15,8 +16,8 @@ struct Search {
 class Searches {
 public:
     const std::map<PlayerId, Search>& All() const { return all; }
-    const Search* Find(PlayerId player) const; // null: the player doesn't search
-    void Put(PlayerId player, Search search);  // replaces the player's former search
+    const Search* Find(PlayerId player) const { return FindIn(all, player); } // null: doesn't search
+    void Put(PlayerId player, Search search); // replaces the player's former search
     void Remove(PlayerId player);
     void RemoveOlderThan(double lastAsked);
     // Some players who suit this one, if there are any; others each time, so that all get their turn.
