@@ -110,7 +110,7 @@ void EquipDataKeeper::GetEquipment(const RewardItem& reward) {
         GameLog::LogError("Error equipment id " + std::to_string(reward.itemId));
     } else if (config->equipType == EquipType::Pin) {
         UpdatePinDuration();
-        AddOrExtendPin(item);
+        GetNewPin(item);
     } else if (EquipItem* ball = FindBy(balls, item.id, &EquipItem::id)) {
         if (reward.isChange) { // the reward tells how the ball is now
             ball->level = item.level;
@@ -127,7 +127,7 @@ void EquipDataKeeper::GetEquipment(const RewardItem& reward) {
 }
 
 // If the player has the same pins already, they last longer.
-void EquipDataKeeper::AddOrExtendPin(const EquipItem& reward) {
+void EquipDataKeeper::GetNewPin(const EquipItem& reward) {
     EquipItem* owned = FindBy(pins, reward.id, &EquipItem::id);
     if (!owned) {
         AddOrReplacePin(reward);

@@ -81,7 +81,7 @@ public:
 private:
     void AddOwned(const EquipItem& item);
     void AddOrReplacePin(const EquipItem& item);
-    void AddOrExtendPin(const EquipItem& reward);
+    void GetNewPin(const EquipItem& reward);
     int CountNew(const std::vector<EquipItem>& items) const;
 
     std::vector<EquipItem> balls, pins;        // that are owned

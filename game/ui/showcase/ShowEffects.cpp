@@ -32,21 +32,21 @@ template <class Kind> class SharedLights : public Component {
 public:
     void VisitFields(FieldVisitor& visitor) override { visitor("lights", lights); }
     void OnEnable() override {
-        users++;
-        Switch();
+        refCount++;
+        CheckLight();
     }
     void OnDisable() override {
-        users--;
-        Switch();
+        refCount--;
+        CheckLight();
     }
 
 private:
-    void Switch() {
-        if (!shared && users > 0) shared = Instantiate(lights);
-        if (shared) shared->SetActive(users > 0);
+    void CheckLight() {
+        if (!shared && refCount > 0) shared = Instantiate(lights);
+        if (shared) shared->SetActive(refCount > 0);
     }
     std::string lights; // a layout
-    static inline int users = 0;
+    static inline int refCount = 0;
     static inline Handle<Object> shared; // made anew when its scene has gone
 };
 

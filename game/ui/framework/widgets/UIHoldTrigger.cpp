@@ -23,17 +23,23 @@ void UIHoldTrigger::OnUpdate() {
         isHeld = false;
         onHold.Raise();
     }
-    const bool hasError = GameLog::isError;
-    if (hasError != isAlertShown) SetAlert(hasError);
+    if (GameLog::isError && !isAlertShown) ShowAlert();
+    if (!GameLog::isError && isAlertShown) HideAlert();
 }
 
-void UIHoldTrigger::SetAlert(bool isOn) {
-    constexpr Color kWhite{1, 1, 1, 1}, kRed{1, 0, 0, 1};
+void UIHoldTrigger::ShowAlert() {
+    constexpr Color kRed{1, 0, 0, 1};
     constexpr float kFlashSeconds = 0.5f;
-    isAlertShown = isOn;
+    HideAlert(); // ends other colours that it may be on its way to
+    isAlertShown = true;
+    Tween::Tint(*buttonImage, kRed, kFlashSeconds).SetCycles(Tween::kEndless, CycleMode::Yoyo);
+}
+
+void UIHoldTrigger::HideAlert() {
+    constexpr Color kWhite{1, 1, 1, 1};
+    isAlertShown = false;
     Tween::KillAll(*buttonImage);
     buttonImage->color = kWhite;
-    if (isOn) Tween::Tint(*buttonImage, kRed, kFlashSeconds).SetCycles(Tween::kEndless, CycleMode::Yoyo);
 }
 
 }

@@ -19,7 +19,8 @@ public:
     void OnDisable() override { isHeld = false; }
 
 private:
-    void SetAlert(bool isOn);
+    void ShowAlert();
+    void HideAlert();
 
     engine::Handle<engine::Image> buttonImage;
     bool isHeld = false; // and onHold hasn't been raised yet
