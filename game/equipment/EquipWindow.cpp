@@ -51,7 +51,6 @@ private:
     void OnGuidePinToggle();
     void GuideChooseNewPin();
     void RefreshView();
-    void ShowDot(EEquipPage page, int count);
     void LeadToNews(); // scrolls to the first of them that it hasn't led to yet
     RectTransform* Tab(EEquipPage page) const { return tabs->Owner().Children()[std::size_t(page)]->rect; }
     EquipPageView& Page() const {
@@ -93,21 +92,14 @@ void EquipWindow::OnEnterBegin(const std::any& data) {
 }
 
 void EquipWindow::RefreshView() {
-    ShowDot(EEquipPage::BallPage, CountBallsToSee());
-    ShowDot(EEquipPage::PinPage, Equipment().GetNewPinCount());
-    ShowDot(EEquipPage::FragmentPage, Module<FragmentManager>::Instance()->IsShowRedDot());
+    tabs->ShowCount(int(EEquipPage::BallPage), CountBallsToSee());
+    tabs->ShowCount(int(EEquipPage::PinPage), Equipment().GetNewPinCount());
+    tabs->ShowCount(int(EEquipPage::FragmentPage), Module<FragmentManager>::Instance()->IsShowRedDot());
     Page().RefreshView();
     // What is no news any more may become some again.
     const std::vector<int> news = Page().News();
     std::erase_if(knownNews[std::size_t(pages->Current())],
                   [&](int id) { return std::ranges::count(news, id) == 0; });
-}
-
-void EquipWindow::ShowDot(EEquipPage page, int count) {
-    if (count > 0)
-        tabs->ShowDot(int(page), count);
-    else
-        tabs->HideDot(int(page));
 }
 
 // Whoever doesn't look at it then wants something else here, and isn't led to it again.

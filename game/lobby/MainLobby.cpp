@@ -367,10 +367,7 @@ void MainLobby::ShowDot(ELobbyPage page, int number) {
     int& shown = dots[int(page)];
     if (shown == number) return;
     shown = number;
-    if (number > 0)
-        tabs->ShowDot(int(page), number);
-    else
-        tabs->HideDot(int(page));
+    tabs->ShowCount(int(page), number);
 }
 
 void MainLobby::UpdateShopDot() {

@@ -45,7 +45,6 @@ private:
     void OnLeaveEnd() override { SignalMgr::Raise<EGameEvent::OnCloseBonus>(sevenRewarded); }
 
     void RefreshView();
-    void ShowDot(EBonusPage page, int count);
     void ReportOffers();
 
     // ---- gifts that come back, and chests for tasks
@@ -137,18 +136,11 @@ void BonusWindow::RefreshView() {
     RefreshSevenDayInfo();
 }
 
-void BonusWindow::ShowDot(EBonusPage page, int count) {
-    if (count > 0)
-        tabs->ShowDot(int(page), count);
-    else
-        tabs->HideDot(int(page));
-}
-
 // ---- gifts that come back, and chests for tasks
 
 void BonusWindow::RefreshFreeRewardInfo() {
     if (!Keeper().bonusInfo) return;
-    ShowDot(EBonusPage::FreeReward, Keeper().GetFreeRewardDotCount());
+    tabs->ShowCount(int(EBonusPage::FreeReward), Keeper().GetFreeRewardDotCount());
     const bool isLinked = !Module<UserInfoKeeper>::Instance()->facebookId.empty();
     bindFacebookBtn->Owner().SetActive(FacebookHelper::isSupported() && !isLinked);
     for (FreeRewardItemView* gift : freeRewardParent->AllInChildren<FreeRewardItemView>(true))
@@ -191,11 +183,8 @@ void BonusWindow::RefreshSevenDayInfo() {
     sevenDayRewardBtn->SetInteractable(info->canReward);
     NeedInside<Text>(sevenDayRewardBtn->Owner())
         .SetKey(info->canReward ? "get_reward" : "activity_availabel_tomorrow");
-    if (info->canReward)
-        sevenDayRewardDot->Show();
-    else
-        sevenDayRewardDot->Hide();
-    ShowDot(EBonusPage::SevenDayReward, info->canReward ? 1 : 0);
+    sevenDayRewardDot->ShowIf(info->canReward);
+    tabs->ShowCount(int(EBonusPage::SevenDayReward), info->canReward ? 1 : 0);
 }
 
 // The last day has a larger card if it brings a ball.

@@ -73,10 +73,7 @@ void FreeRewardItemView::UpdateButton() {
         RewardVideo::UpdateButton(*watchAdBtn); // rests until a video is ready
     else
         watchAdBtn->SetInteractable(true);
-    if (watchAdBtn->IsInteractable())
-        dot->Show();
-    else
-        dot->Hide();
+    dot->ShowIf(watchAdBtn->IsInteractable());
 }
 
 // ---- taking it

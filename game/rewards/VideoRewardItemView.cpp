@@ -43,10 +43,7 @@ void VideoRewardItemView::RefreshView() {
 
 void VideoRewardItemView::ShowCard(bool isReady) {
     if (const BoxData* box = TaskChest(type)) chest->SetSprite(GameResManager::GetChestIcon(box->box_res));
-    if (isReady)
-        redDot->Show();
-    else
-        redDot->Hide();
+    redDot->ShowIf(isReady);
     const bool isSubscriber = Module<PerttyManager>::Instance()->IsSubscription(); // who gets several chests
     txtNum->Owner().SetActive(isSubscriber && type == ETaskRewardType::VideoTask);
     txtNum->SetText(GameUtil::GetCountString(PerttyManager::SubscriptionConfigData().adBoxAdd + 1));

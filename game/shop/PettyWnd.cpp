@@ -211,11 +211,7 @@ void PettyWnd::OnSubscriptionPauseClick() {
 void PettyWnd::RefreshPacks(ListView::Place place) {
     packs = PerttyManager::PackDatas();
     countdown->CountDown(Perks().Time);
-    const int freePacks = Perks().LimitBagDotNumber();
-    if (freePacks > 0)
-        tabs->ShowDot(Packs, freePacks);
-    else
-        tabs->HideDot(Packs);
+    tabs->ShowCount(Packs, Perks().LimitBagDotNumber()); // the free ones
     viewLoopList->Show(int(packs.size() + 1) / 2, place); // two in each row
 }
 

@@ -65,7 +65,6 @@ private:
     ShopBoxItem& TakeChest(const BoxData& box, std::set<ShopBoxItem*>& used);
     void PlaceCoins();
     void RefreshDots();
-    void ShowDot(EShopPage page, int number);
     void RefreshAllowance();
 
     void GuideToFreeChest();
@@ -271,15 +270,8 @@ void ShopWindow::PlaceCoins() {
 }
 
 void ShopWindow::RefreshDots() {
-    ShowDot(EShopPage::Package, Shop().UnviewedPackageCount());
-    ShowDot(EShopPage::Box, RewardVideo::IsReady() ? Shop().WatchAdGetChestCount() : 0);
-}
-
-void ShopWindow::ShowDot(EShopPage page, int number) {
-    if (number > 0)
-        tabs->ShowDot(int(page), number);
-    else
-        tabs->HideDot(int(page));
+    tabs->ShowCount(int(EShopPage::Package), Shop().UnviewedPackageCount());
+    tabs->ShowCount(int(EShopPage::Box), RewardVideo::IsReady() ? Shop().WatchAdGetChestCount() : 0);
 }
 
 void ShopWindow::RefreshAllowance() {

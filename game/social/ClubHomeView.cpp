@@ -134,10 +134,7 @@ void ClubHomeView::ShowChest() {
         isGold ? LocalizeKey::Format("club_open", GameUtil::GetCpPrice(ClubConfig().clubChestPurchasePoint))
                : LocalizeKey::freeOpen());
     openChest->SetInteractable(isFree || isGold);
-    if (isFree)
-        freeDot->Show();
-    else
-        freeDot->Hide();
+    freeDot->ShowIf(isFree);
     time->CountDown(Clubs().BoxCD);
 }
 

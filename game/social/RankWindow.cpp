@@ -107,11 +107,7 @@ private:
     }
     void ShowClubDot() {
         const RankData* clubs = Ranks().GetRankData(ERankType::Club);
-        const bool hasAward = clubs && clubs->awardStatus == 1;
-        if (hasAward)
-            tabs->ShowDot(kClubTab);
-        else
-            tabs->HideDot(kClubTab);
+        tabs->ShowDot(kClubTab, clubs && clubs->awardStatus == 1); // an award waits
     }
 
     void OnTapped(const PlayerRankData& data, Object& row) {

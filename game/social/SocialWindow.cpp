@@ -87,12 +87,7 @@ private:
         return pages->Owner().Children()[std::size_t(pages->Current())]->Get<BaseView>();
     }
     Object& Tab(ESocialToggleType type) const { return *tabs->Owner().Children()[std::size_t(type)]; }
-    void ShowDot(ESocialToggleType type, int count) {
-        if (count > 0)
-            tabs->ShowDot(int(type), count);
-        else
-            tabs->HideDot(int(type));
-    }
+    void ShowDot(ESocialToggleType type, int count) { tabs->ShowCount(int(type), count); }
 
     void RefreshView() {
         ShowDot(ESocialToggleType::Club, Module<ClubManager>::Instance()->DotNumber());

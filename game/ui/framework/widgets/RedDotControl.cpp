@@ -23,4 +23,11 @@ void RedDotControl::ShowCount(int num) {
         Hide();
 }
 
+void RedDotControl::ShowIf(bool isNew) {
+    if (isNew)
+        Show();
+    else
+        Hide();
+}
+
 }

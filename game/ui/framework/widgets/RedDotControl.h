@@ -9,6 +9,7 @@ class RedDotControl final : public View {
 public:
     void Show(int num = 0);  // 0 or less: without a number
     void ShowCount(int num); // 0 or less: hides it
+    void ShowIf(bool isNew); // without a number; false hides it
     void Hide() { Owner().SetActive(false); }
     bool HasShow() const { return Owner().IsActiveSelf(); }
 

@@ -37,11 +37,11 @@ void TabBar::Choose(int index, bool raises) {
     if (Toggle* tab = Tab(index)) tab->Set(true, raises);
 }
 
-void TabBar::ShowDot(int index, int num) {
-    if (Toggle* tab = Tab(index)) NeedInside<RedDotControl>(tab->Owner(), true).Show(num);
+void TabBar::ShowCount(int index, int num) {
+    if (Toggle* tab = Tab(index)) NeedInside<RedDotControl>(tab->Owner(), true).ShowCount(num);
 }
-void TabBar::HideDot(int index) {
-    if (Toggle* tab = Tab(index)) NeedInside<RedDotControl>(tab->Owner(), true).Hide();
+void TabBar::ShowDot(int index, bool isNew) {
+    if (Toggle* tab = Tab(index)) NeedInside<RedDotControl>(tab->Owner(), true).ShowIf(isNew);
 }
 
 }

@@ -17,8 +17,8 @@ public:
 
     int Current() const;                      // -1: none is chosen
     void Choose(int tab, bool raises = true); // whether `chosen` is raised
-    void ShowDot(int tab, int num = 0);       // that something is new there; see RedDotControl
-    void HideDot(int tab);
+    void ShowCount(int tab, int num);         // how much is new there, in a red dot; 0 or less: nothing
+    void ShowDot(int tab, bool isNew);        // the dot without a number
 
     void OnAwake() override;
 
