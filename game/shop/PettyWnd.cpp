@@ -211,7 +211,7 @@ void PettyWnd::OnSubscriptionPauseClick() {
 void PettyWnd::RefreshPacks(ListView::Place place) {
     packs = PerttyManager::PackDatas();
     countdown->CountDown(Perks().Time);
-    tabs->ShowCount(Packs, Perks().LimitBagDotNumber()); // the free ones
+    tabs->ShowCount(Packs, Perks().LimitBagDotNumber());  // the free ones
     viewLoopList->Show(int(packs.size() + 1) / 2, place); // two in each row
 }
 
