@@ -187,8 +187,7 @@ void StoreMatchResult(const MatchResultResponseData& result) {
                                 .isShort = result.isShort}))
         return;
     UserInfoKeeper& player = Player();
-    if (result.eloSceneList && player.tag == int(ETagType::Newtag))
-        player.RefreshEloSceneList(*result.eloSceneList);
+    if (result.eloSceneList && player.IsInLeague()) player.RefreshEloSceneList(*result.eloSceneList);
     if (Match().matchType != EMatchType::Solo) return;
     player.UsedNormalCardCount = result.soloFreeAwardCount;
     player.MaxFreeAwardCount = result.soloMaxCount;

@@ -29,8 +29,8 @@ int OwnLeague() {
     if (!hub) return 0;
     const auto& leagues = hub->EloDataList();
     const auto place = std::size_t(player.userEloLevel - 1); // level 1 is the lowest league
-    const bool isInLeague = player.tag == 1 && place < leagues.size();
-    return isInLeague ? leagues[place].id : hub->GetEloDataId(player.eloScore);
+    const bool hasLeague = player.IsInLeague() && place < leagues.size();
+    return hasLeague ? leagues[place].id : hub->GetEloDataId(player.eloScore);
 }
 
 }

@@ -31,9 +31,6 @@ REGISTER_COMPONENT(ModeCard)
 
 namespace {
 
-// Others play on the classic ladder, which has no halls to pick from.
-bool IsInLeague() { return Player().tag == 1; }
-
 struct FunTitle {
     FunPlayType type;
     const char* title;
@@ -93,7 +90,7 @@ void ModeCard::Refresh() {
 void ModeCard::ShowNews() {
     season->SetActive(false);
     prizes->SetActive(false);
-    league->SetEnabled(mode->type == EModeType::Solo && !IsInLeague());
+    league->SetEnabled(mode->type == EModeType::Solo && !Player().IsInLeague());
     switch (mode->type) {
     case EModeType::Solo:
         return ShowLadder();
@@ -131,7 +128,7 @@ void ModeCard::ShowLadder() {
         name->SetKey(band->nameKey);
         badge->SetSprite(GameResManager::GetEloIconById(band->id));
         ShowHall(Player().LadderSceneId());
-        if (!IsInLeague()) ShowLane(*band);
+        if (!Player().IsInLeague()) ShowLane(*band);
     }
     note->SetText(LocalizeKey::Format("mode_points", GameUtil::GetEloScoreString(Player().eloScore)));
     ShowSeasonTime();
@@ -273,7 +270,7 @@ void ModeCard::OnPlay() {
     }
     switch (mode->type) {
     case EModeType::Solo:
-        if (!IsInLeague()) return SoloPlay(Module<MatchInfoKeeper>::Instance()->sceneId);
+        if (!Player().IsInLeague()) return SoloPlay(Module<MatchInfoKeeper>::Instance()->sceneId);
         UIManager::Instance().ShowWindow(EWindow::MapChooseWnd);
         return;
     case EModeType::Tournament:
@@ -293,11 +290,11 @@ void ModeCard::OnPlay() {
 
 // Looks for an opponent on this lane.
 void ModeCard::SoloPlay(int scene) {
-    if (IsInLeague() && GuideManager::guidingPVP()) GAHelper::TutorialLog("fte_18_new");
+    if (Player().IsInLeague() && GuideManager::guidingPVP()) GAHelper::TutorialLog("fte_18_new");
     GuideManager::SetGuidePopToggle(false);
     MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
     match.sceneId = scene;
-    if (IsInLeague()) RememberHall(scene);
+    if (Player().IsInLeague()) RememberHall(scene);
     Player().UpdateBackgroundTexture();
     match.InitializeMatch(EMatchType::Solo, {}, 0, Module<EquipDataKeeper>::Instance()->useEquipBallList);
     UIManager::Instance().ShowWindow(EWindow::MatchSearch);

@@ -258,7 +258,7 @@ private:
         ShowFee();
         const MatchResultResponse& result = *Match().matchResult; // Setup has looked
         if (isCup && result.counts && !result.win) ShowCupLost();
-        const bool isInLeague = Type() == EMatchType::Solo && Player().tag == 1;
+        const bool isInLeague = Type() == EMatchType::Solo && Player().IsInLeague();
         if (isInLeague && result.counts) {
             rewards->SetActive(false); // PlayCoinAni ends with them
             StartTask(*this, PlayCoinAni());
@@ -278,7 +278,7 @@ private:
 
     // What the next match costs, in the hall that the button "again" leads to.
     void ShowFee() {
-        const int scene = Player().tag == 1 ? Match().sceneId : Player().LadderSceneId();
+        const int scene = Player().IsInLeague() ? Match().sceneId : Player().LadderSceneId();
         const auto* hall = Type() == EMatchType::Solo ? FindRow<SceneConfigData>(scene) : nullptr;
         ApplyStyle(again->Owner(), hall ? "again-for-fee" : "again-free");
         if (hall) fee->SetText(GameUtil::FormatCurrency(hall->enterFee));
@@ -501,7 +501,7 @@ private:
         if (code == EErrorCode::LeaveMatchFailed) return talk->Begin(); // another match was just agreed on
         if (code != EErrorCode::None && code != EErrorCode::OpponentDisconnected)
             GameLog::LogError("Match leave response error " + NameOf(code));
-        if (Player().tag == 1 && Type() == EMatchType::Solo) SignalMgr::Raise<EGameEvent::SoloToMap>();
+        if (Player().IsInLeague() && Type() == EMatchType::Solo) SignalMgr::Raise<EGameEvent::SoloToMap>();
         UIManager::Instance().BackToMainPage();
     }
 

@@ -259,7 +259,7 @@ private:
 
     // The coins that the winner takes in a hall of the league. Other matches have none.
     static std::int64_t Pot() {
-        const bool isInLeague = Match().matchType == EMatchType::Solo && Player().tag == 1;
+        const bool isInLeague = Match().matchType == EMatchType::Solo && Player().IsInLeague();
         const auto* hall = FindRow<SceneConfigData>(Match().sceneId);
         return isInLeague && hall ? PotOf(*hall) : 0;
     }

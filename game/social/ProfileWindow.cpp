@@ -50,7 +50,7 @@ public:
         return data;
     }
     void OnCreate() override {
-        if (Player().tag == 1) ApplyStyle(*ratings, "profile-league"); // plays in a league
+        if (Player().IsInLeague()) ApplyStyle(*ratings, "profile-league");
         nameField->validate = [](const std::u16string& text, std::size_t at, char16_t unit) {
             const bool isFull =
                 int(text.size()) >= Module<GameDataHub>::Instance()->ClubConfig()->clubNameLength;

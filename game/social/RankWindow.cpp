@@ -89,7 +89,7 @@ private:
     void RefreshView() { ShowRanking(false); }
     void ShowRanking(bool isNew) { // `isNew`: it has just come from the server
         ShowClubDot();
-        const bool isLeague = currentRankType == ERankType::Ladder && Player().tag == 1; // 1: is in a league
+        const bool isLeague = currentRankType == ERankType::Ladder && Player().IsInLeague();
         const RankData* shown = Ranks().GetRankData(currentRankType);
         league->Owner().SetActive(shown && isLeague);
         board->Owner().SetActive(shown && !isLeague);

@@ -57,7 +57,7 @@ public:
     }
 
 private:
-    bool IsLeague() const { return Player().tag == 1; }
+    bool IsLeague() const { return Player().IsInLeague(); }
 
     void OnEnterBegin(const std::any& opened) override {
         AudioManager::Instance().PlayEffect(AudioEnum::seasonRewardCup);

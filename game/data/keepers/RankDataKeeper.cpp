@@ -12,8 +12,7 @@ void RankDataKeeper::UpdateRankData(const std::vector<RankData>& received) {
         rankings[ranking.type] = ranking;
         times[ranking.type] = Countdown(double(ranking.timeRemain));
         UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
-        const bool isInLeague = player.tag == 1;
-        if (ranking.type == ERankType::Ladder && isInLeague && ranking.selfData)
+        if (ranking.type == ERankType::Ladder && player.IsInLeague() && ranking.selfData)
             player.userEloLevel = ranking.selfData->level;
     }
 }

@@ -388,8 +388,8 @@ void UserInfoKeeper::SetEloScore(int score, std::optional<int> level) {
 }
 
 int UserInfoKeeper::LadderSceneId() const {
-    const bool isInLeague = tag == 1, isInClassicLadder = tag == 0;
-    if (isInLeague) return Module<MatchInfoKeeper>::Instance()->sceneId; // as they have chosen
+    const bool isInClassicLadder = tag == 0;
+    if (IsInLeague()) return Module<MatchInfoKeeper>::Instance()->sceneId; // as they have chosen
     if (!isInClassicLadder) return -1;
     const auto* league = FindRow<EloData>(Module<GameDataHub>::Instance()->GetEloDataId(eloScore));
     return league ? league->sceneId : -1;

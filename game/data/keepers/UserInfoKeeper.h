@@ -66,7 +66,8 @@ public:
     void UpdateMaterials(std::vector<MaterialItem> materials) { materialList = std::move(materials); }
 
     // ---- the ladder, by which players find opponents of their strength
-    int tag = 0;                       // 1: plays in the league; 0: in the classic ladder
+    int tag = 0; // 1: plays in the league; 0: in the classic ladder, which has no halls to choose from
+    bool IsInLeague() const { return tag == 1; }
     int eloScore = 0, maxEloScore = 0; // the rating
     int eloSeason = 0; // the last season whose beginning the player has been shown, or is about to be shown
     int userEloLevel = 1;               // the league, from 1

@@ -49,7 +49,7 @@ void TopBar::ShowPlayer() {
     player->SetPlayer(Player().GetPlayerInfo());
     player->SetId(Player().userId);
     if (!eloObj) return;
-    eloObj->SetActive(Player().tag == 1);
+    eloObj->SetActive(Player().IsInLeague());
     eloScore->SetText(GameUtil::GetEloScoreString(Player().eloScore));
 }
 
