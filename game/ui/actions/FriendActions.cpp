@@ -26,8 +26,8 @@ void RefreshListsAfter(EErrorCode code) {
         NetworkManager::FriendListRequest({});
     if (code == ClubPlayerExit) NetworkManager::ClubDashboardRequest({});
     if (code == FriendRequestRepeatSend) SignalMgr::Raise<EGameEvent::FriendListRefresh>();
-    if (code == FriendStartsChallenge || code == ChallengetartsChallenge) // whose banner may be folded up
-        SignalMgr::Raise<EGameEvent::FriendChallenge>();
+    if (code == FriendStartsChallenge || code == ChallengetartsChallenge)
+        SignalMgr::Raise<EGameEvent::FriendChallenge>(); // unfolds the banner with their challenge
 }
 
 // The other player has refused a while ago, and sees no more challenges from this one for now.

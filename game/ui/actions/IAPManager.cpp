@@ -211,12 +211,11 @@ void IAPManager::OnPayFailed(const std::string& product, int code) {
 }
 
 void IAPManager::OnFinished(const std::string& orderId) {
-    const CacheResult* found = FindReceipt(orderId);
-    if (!found) return;
-    const CacheResult paid = *found;
-    CacheResult finished = paid;
+    const std::optional<CacheResult> paid = FindReceipt(orderId);
+    if (!paid) return;
+    CacheResult finished = *paid;
     finished.isOpen = false;
-    ReplaceReceipt(paid, finished);
+    ReplaceReceipt(*paid, finished);
 }
 
 // Several things may be sold as one product: the latest order is meant, of this player if there is one. Its
@@ -262,14 +261,13 @@ void IAPManager::OnAnswered(const std::string& orderId, EErrorCode code, bool is
     deliveries[orderId].isRefused = code == EErrorCode::ProductNotFound;
     if (!isOver) AskServerAgain();
 
-    const CacheResult* found = FindReceipt(orderId);
-    if (!found) return;
-    const CacheResult paid = *found;
-    if (isOver) CloseDelivery(paid);
-    if (isDelivered) ReportDelivery(paid.skus);
+    const std::optional<CacheResult> paid = FindReceipt(orderId);
+    if (!paid) return;
+    if (isOver) CloseDelivery(*paid);
+    if (isDelivered) ReportDelivery(paid->skus);
     if (isAwaited) return; // the window that waits shows the rest
     RaiseMoneyChanged();
-    if (isDelivered) ShowLateDelivery(paid);
+    if (isDelivered) ShowLateDelivery(*paid);
 }
 
 void IAPManager::CloseDelivery(const CacheResult& paid) {
@@ -335,8 +333,9 @@ void IAPManager::FinishPurchases() {
 
 // ---- receipts on the disk
 
-const CacheResult* IAPManager::FindReceipt(const std::string& orderId) const {
-    return FindBy(receipts.GetAllCache(), orderId, &CacheResult::transactionId);
+std::optional<CacheResult> IAPManager::FindReceipt(const std::string& orderId) const {
+    const CacheResult* receipt = FindBy(receipts.GetAllCache(), orderId, &CacheResult::transactionId);
+    return receipt ? std::optional(*receipt) : std::nullopt;
 }
 
 std::optional<CacheResult> IAPManager::FindUndelivered(PurchaseType type,

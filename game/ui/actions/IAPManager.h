@@ -61,7 +61,7 @@ private:
     void AskServerAgain(); // for open deliveries, until the server answers
 
     // ---- receipts on the disk
-    const CacheResult* FindReceipt(const std::string& orderId) const;
+    std::optional<CacheResult> FindReceipt(const std::string& orderId) const;
     std::optional<CacheResult> FindUndelivered(PurchaseType type, const std::string& productId) const;
     void ReplaceReceipt(const CacheResult& former, const CacheResult& changed);
 

@@ -15,8 +15,8 @@ namespace game {
 
 void BonusWheelDataKeeper::CheckSyncSkyFallPackage() {
     // The server gives one a day as soon as it is asked, so it is only asked for players who could open it.
-    const int cost = Module<GameDataHub>::Instance()->GlobalConfig()->skyfallCashCost;
-    if (Player().cash < cost && !RewardVideo::AreThere()) return;
+    const bool canPay = Player().cash >= RowOf<GlobalConfigData>(0).skyfallCashCost;
+    if (!canPay && !RewardVideo::AreThere()) return;
     if (GuideManager::guiding() || !UserFeatureManager::Instance().TryToUnlock(Features::SkyDropGift)) return;
     NetworkManager::RequestSkyFallPackageInfo(
         engine::Guarded(this, &BonusWheelDataKeeper::OnGetSkyFallPackageInfo));

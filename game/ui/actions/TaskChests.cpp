@@ -11,7 +11,7 @@
 namespace game {
 
 const BoxData* TaskChest(ETaskRewardType type) {
-    const GlobalConfigData& config = *Module<GameDataHub>::Instance()->GlobalConfig();
+    const auto& config = RowOf<GlobalConfigData>(0);
     const bool isForAccount = type == ETaskRewardType::BindFacebook;
     return FindRow<BoxData>(isForAccount ? config.bindFbBoxId : config.videoTaskBoxId);
 }
