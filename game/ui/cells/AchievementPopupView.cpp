@@ -2,10 +2,7 @@
 
 #include "common/tables/RewardTables.h"
 #include "engine/base/Clock.h"
-#include "engine/canvas/Button.h"
 #include "engine/canvas/CanvasGroup.h"
-#include "engine/canvas/Image.h"
-#include "engine/canvas/Text.h"
 #include "engine/scene/Layout.h"
 #include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
@@ -16,7 +13,6 @@
 #include "game/data/managers/UserFeatureManager.h"
 #include "game/ui/actions/RewardVideo.h"
 #include "game/ui/framework/UIManager.h"
-#include "game/ui/framework/transition/Transition.h"
 #include "game/ui/guide/Guide.h"
 
 using namespace engine;
@@ -25,11 +21,6 @@ namespace game {
 
 REGISTER_COMPONENT(AchievementPopupView)
 DEFINE_FIELDS(AchievementPopupView, covers)
-
-AchievementPopupView::AchievementPopupView()
-    : notice(this, "notice"), several(this, "several"), icon(this, "icon"), name(this, "name"),
-      view(this, "view", &AchievementPopupView::OnView), video(this, "video", &AchievementPopupView::OnVideo),
-      enter(this, "enter"), leave(this, "leave") {}
 
 void AchievementPopupView::OnCreate() {
     leave->onComplete.Connect(this, [this] { SetVisible(false); });

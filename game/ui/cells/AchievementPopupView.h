@@ -2,22 +2,16 @@
 // is part of a page that has room for it, and waits until nothing lies in front of that page.
 #pragma once
 #include "common/records/AchievementRecords.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Image.h"
+#include "engine/canvas/Text.h"
 #include "game/ui/framework/View.h"
-
-namespace engine {
-class Button;
-class Image;
-class Text;
-}
+#include "game/ui/framework/transition/Transition.h"
 
 namespace game {
 
-class MonoTransition;
-
 class AchievementPopupView final : public View {
 public:
-    AchievementPopupView();
-
     COMPONENT_FIELDS()
     void OnCreate() override;
     void OnUpdate() override;
@@ -36,11 +30,12 @@ private:
     void OnVideo() { Open(WithVideo); }
 
     engine::Handle<engine::Object> covers; // what the notice covers: it vanishes meanwhile
-    Part<> notice, several;                // `several` stands in place of the picture if there are several
-    Part<engine::Image> icon;
-    Part<engine::Text> name;
-    Part<engine::Button> view, video;
-    Part<MonoTransition> enter, leave;
+    Part<> notice{this, "notice"}, several{this, "several"}; // the latter in place of the icon of a single one
+    Part<engine::Image> icon{this, "icon"};
+    Part<engine::Text> name{this, "name"};
+    Part<engine::Button> view{this, "view", &AchievementPopupView::OnView},
+        video{this, "video", &AchievementPopupView::OnVideo};
+    Part<MonoTransition> enter{this, "enter"}, leave{this, "leave"};
     bool isShown = false;   // has come, and not yet begun to leave
     double secondsSeen = 0; // with nothing in front of the page
     double nextLook = 0;    // for achievements, in real time

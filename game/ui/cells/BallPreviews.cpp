@@ -40,11 +40,10 @@ void MaxPreviewBubbleWindow::SetData(const EquipmentData& row) {
 
 void MaxPreviewBubbleWindow::Show(const EquipAttributeInfo& info) {
     auto values = AttributesOf(info);
-    for (AttributeValue& value : values) value.add = value.top - value.now; // all that it can still gain
-    weight->Show(values[0]);
-    speed->Show(values[1]);
-    size->Show(values[2]);
-    trail->Show(values[3]);
+    for (std::size_t i = 0; i < values.size(); i++) {
+        values[i].add = values[i].top - values[i].now; // all that it can still gain
+        bars[i]->Show(values[i]);
+    }
 }
 
 }

@@ -25,8 +25,8 @@ private:
     void Show(const EquipAttributeInfo& info);
 
     Part<EquipItemView> maxEquipItem{this, "ball"};
-    Part<EquipAttributeSliderView> size{this, "size"}, weight{this, "weight"}, speed{this, "speed"},
-        trail{this, "trail"};
+    using Bar = Part<EquipAttributeSliderView>;
+    Bar bars[4]{{this, "weight"}, {this, "speed"}, {this, "size"}, {this, "trail"}}; // as AttributesOf has them
 };
 
 }

@@ -45,7 +45,7 @@ void TellOfChest(int boxId, const engine::Object& cell, BubblePopupWindow& bubbl
     constexpr float kGap = 12;
     const auto* chest = FindRow<BoxData>(boxId);
     if (!chest) return;
-    bubble.Owner().GetInChildren<engine::Text>(true)->SetKey(chest->description);
+    NeedInside<engine::Text>(bubble.Owner(), true).SetKey(chest->description);
     UIManager::Instance().ShowBubblePopupWindow(bubble, [&] {
         const engine::Rect place = cell.rect->LocalRect();
         bubble.Owner().SetPosition(cell.ToWorld({place.Center().x, place.Max().y + kGap, 0}));

@@ -1,5 +1,5 @@
-// Beside a picture: now and then, light passes over it. If it is a button, only while that can be pressed;
-// else it is that of a fun mode, and shines while the mode is open.
+// Beside a picture: now and then, light passes over it. A button only shines while it can be pressed, any
+// other picture while the fun mode `type` is open.
 #pragma once
 #include "common/records/Enums.h"
 #include "engine/scene/Object.h"
@@ -8,7 +8,7 @@ namespace game {
 
 class RandomDelayUIShiny final : public engine::Component {
 public:
-    FunPlayType type{}; // that mode
+    FunPlayType type{};
 
     COMPONENT_FIELDS()
     void OnEnable() override { Wait(); }

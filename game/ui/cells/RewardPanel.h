@@ -48,7 +48,7 @@ private:
     void OnLeft();
 
     // ---- single rewards
-    void ShowNext();
+    void ShowNext(); // the first of `waiting`, which there must be
     bool HasBeenSeen() const;
     void FillPurse();
 
