@@ -30,7 +30,8 @@ private:
     void OnVideo() { Open(WithVideo); }
 
     engine::Handle<engine::Object> covers; // what the notice covers: it vanishes meanwhile
-    Part<> notice{this, "notice"}, several{this, "several"}; // the latter in place of the icon of a single one
+    Part<> notice{this, "notice"},
+        several{this, "several"}; // the latter in place of the icon of a single one
     Part<engine::Image> icon{this, "icon"};
     Part<engine::Text> name{this, "name"};
     Part<engine::Button> view{this, "view", &AchievementPopupView::OnView},

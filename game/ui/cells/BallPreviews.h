@@ -26,7 +26,8 @@ private:
 
     Part<EquipItemView> maxEquipItem{this, "ball"};
     using Bar = Part<EquipAttributeSliderView>;
-    Bar bars[4]{{this, "weight"}, {this, "speed"}, {this, "size"}, {this, "trail"}}; // as AttributesOf has them
+    Bar bars[4]{
+        {this, "weight"}, {this, "speed"}, {this, "size"}, {this, "trail"}}; // as AttributesOf has them
 };
 
 }
