@@ -7,8 +7,9 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
+#include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/ShopDataKeeper.h"
-#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/GAHelper.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 
@@ -68,6 +69,17 @@ void OfferChest(EquipQuality quality) {
     UIManager::Instance().ShowPopupWindow(EWindow::GainEquipBox, std::move(option));
 }
 
+std::string TimeLeftOf(const EquipItem& pins) {
+    if (pins.remainDuration < 0) return LocalizeKey::durationInfinite();
+    const auto seconds = std::int64_t(Equipment().GetPinDuration(pins.uuid));
+    return GameUtil::GetDurationString(std::max(std::int64_t(0), seconds));
+}
+
+void OfferTime(const EquipmentData& pins) {
+    GAHelper::DesignEvent("get_button_pin_" + QualityEvent(pins.equipQuality));
+    UIManager::Instance().ShowPopupWindow(EWindow::BuyPinDuration, ShowOption::Data(pins));
+}
+
 bool AnswerRefusal(WindowBase& window, EErrorCode code) {
     const bool isAtTop = code == EErrorCode::EquipMaxLevel || code == EErrorCode::EquipMaxGrade;
     const bool isShownWrong = code == EErrorCode::LackUpgradeMaterial ||
@@ -85,9 +97,9 @@ void UnlockView::Show(const EquipmentData& ball) {
     unlockEloNameTxt->SetText(unlock.text);
 }
 
-void CrestView::Show(int quality) {
-    crest->SetSprite(GameResManager::GetQualityBackgroundBar(quality));
-    letter->SetText(GameUtil::GetQualityLetter(quality));
+void CrestView::Show(EquipQuality quality) {
+    crest->SetSprite(GameResManager::GetQualityBackgroundBar(int(quality)));
+    letter->SetText(GameUtil::GetQualityLetter(int(quality)));
 }
 
 }

@@ -9,6 +9,10 @@
 
 namespace game {
 
+// In the order in which balls are shown.
+inline constexpr EBallType kBallTypes[] = {EBallType::Weight, EBallType::Speed, EBallType::Size,
+                                           EBallType::Trail};
+
 // The tint of the picture of a ball that the player doesn't own.
 inline constexpr engine::Color kNotOwned{150 / 255.f, 150 / 255.f, 150 / 255.f};
 
@@ -25,6 +29,10 @@ void ShowStep(UICostButton& button, const std::optional<BallStep>& step, std::fu
 
 // Opens the popup that sells a chest: one that promises a ball of this class, if the shop has one.
 void OfferChest(EquipQuality quality = EquipQuality::D);
+
+// ---- pins, which can be had for a time
+std::string TimeLeftOf(const EquipItem& pins);
+void OfferTime(const EquipmentData& pins); // opens the popup that sells them
 
 // For RequestFailure::answer. After some refusals, the server knows better what the player owns: then the
 // game asks for it anew, and a window that shows something wrong closes. Always false: the player is told as
@@ -45,7 +53,7 @@ private:
 // The class of a ball or of pins: a crest with its letter.
 class CrestView final : public View {
 public:
-    void Show(int quality); // an EquipQuality
+    void Show(EquipQuality quality);
 
 private:
     Part<engine::Image> crest{this, "."};

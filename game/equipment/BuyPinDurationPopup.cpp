@@ -8,11 +8,11 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/EquipDataKeeper.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GAHelper.h"
 #include "game/equipment/BallParts.h"
 #include "game/ui/actions/LobbyOffers.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/GameUtilItems.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/UICostButton.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
@@ -55,11 +55,6 @@ private:
         const std::string text = owned ? TimeLeftOf(*owned) : "";
         if (text != remainDurationTxt->Shown()) remainDurationTxt->SetText(text);
     }
-    static std::string TimeLeftOf(const EquipItem& pins) {
-        if (pins.remainDuration < 0) return LocalizeKey::durationInfinite();
-        const auto seconds = std::int64_t(Equipment().GetPinDuration(pins.uuid));
-        return GameUtil::GetDurationString(std::max(std::int64_t(0), seconds));
-    }
 
     void RefreshView() {
         if (!pin) return;
@@ -68,7 +63,7 @@ private:
         nameTxt->SetKey(pin->name);
         pinIcon->SetSprite(GameResManager::GetEquipSprite(pin->id));
         cardBg->SetSprite(GameResManager::GetQualityBackground(int(pin->equipQuality)));
-        cardImg->Show(int(pin->equipQuality));
+        cardImg->Show(pin->equipQuality);
         const int longest = std::max(1, *std::ranges::max_element(pin->duration));
         for (std::size_t i = 0; i < kOffers; i++) {
             durationTxt[i]->SetText("+" + GameUtil::GetDurationString(std::int64_t(pin->duration[i]) * 3600));
@@ -81,11 +76,7 @@ private:
 
     void Buy(const EquipmentData& sold, std::size_t offer) {
         GAHelper::DesignEvent(Concat("buy_pin_", QualityEvent(sold.equipQuality), offer + 1));
-        const auto& player = *Module<UserInfoKeeper>::Instance();
-        const int cost = sold.cost[offer];
-        const CostType type = sold.costType[offer];
-        if (type == CostType::Cash && player.cash < cost) return UIManager::Instance().ShowLackCashPopup();
-        if (type == CostType::Coin && player.coin < cost) return UIManager::Instance().ShowLackCoinPopup();
+        if (!GameUtil::CanPayOrTell(sold.costType[offer], sold.cost[offer])) return;
         Request([id = sold.id,
                  offer = int(offer)](auto reply) { return NetworkManager::BuyPinDuration(id, offer, reply); },
                 &BuyPinDurationPopup::OnBought);

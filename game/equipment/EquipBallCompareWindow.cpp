@@ -30,6 +30,7 @@ namespace {
 class ComparedBall final : public View {
 public:
     Part<UICostButton> levelUp{this, "levelUp"};
+    Part<ShowcaseView> stage{this, "stage"}; // the window sets the ball up there
     Event<int> opened; // the player wants to see more of the ball; gives its id
     int id = -1;       // a row of EquipmentData
 
@@ -37,8 +38,8 @@ public:
         id = row.id;
         const EquipItem* ball = Equipment().GetBall(id);
         nameTxt->SetKey(row.name);
-        const int quality = int(ball ? ClassOf(*ball) : row.equipQuality);
-        card->SetSprite(GameResManager::GetQualityBackground(quality));
+        const EquipQuality quality = ball ? ClassOf(*ball) : row.equipQuality;
+        card->SetSprite(GameResManager::GetQualityBackground(int(quality)));
         crest->Show(quality);
         lvlTxt->SetText(GameUtil::GetLevelString(ball ? ball->level : row.baseLevel));
         coinAddTxt->SetText(CoinBonus(row));
@@ -54,13 +55,6 @@ public:
         attributes->Show(ball ? GetEquipAttributeInfo(*ball) : GetEquipAttributeInfo(row),
                          isReady ? AttributeBars::EShown::WithNext : AttributeBars::EShown::Now);
     }
-    // `setup` puts the ball on its stage, as soon as that can be seen. The item is null when the ball isn't
-    // owned.
-    void ShowInScene(void (*setup)(EquipDisplaySceneControl&, const EquipmentData&, const EquipItem*)) {
-        stage->Show([id = id, setup](EquipDisplaySceneControl& scene) {
-            if (const auto* row = FindRow<EquipmentData>(id)) setup(scene, *row, Equipment().GetBall(id));
-        });
-    }
 
 private:
     void OnTap(const CanvasTouch&) {
@@ -72,7 +66,6 @@ private:
     Part<Text> nameTxt{this, "name"}, lvlTxt{this, "level"}, coinAddTxt{this, "coins"};
     Part<Image> card{this, "card"};
     Part<CrestView> crest{this, "crest"};
-    Part<ShowcaseView> stage{this, "stage"};
     Part<BallProgress> expSlider{this, "exp"};
     Part<> arrow{this, "arrow"};
     Part<AttributeBars> attributes{this, "attributes"};
@@ -124,18 +117,18 @@ private:
 
     void ShowInUse(const EquipmentData& row) {
         equipBall->Show(row);
-        equipBall->ShowInScene([](auto& scene, auto&, const EquipItem* ball) {
-            if (ball) scene.SetupBowlingBall(*ball, false, true);
+        equipBall->stage->Show([id = row.id](EquipDisplaySceneControl& scene) {
+            if (const EquipItem* ball = Equipment().GetBall(id)) scene.SetupBowlingBall(*ball, false, true);
         });
     }
 
     void ShowChosen(const EquipmentData& row) {
         selectBall->Show(row);
-        selectBall->ShowInScene([](auto& scene, const EquipmentData& config, const EquipItem* ball) {
-            if (ball)
+        selectBall->stage->Show([id = row.id](EquipDisplaySceneControl& scene) {
+            if (const EquipItem* ball = Equipment().GetBall(id))
                 scene.SetupCompareBowlingBall(*ball);
-            else
-                scene.SetupCompareBowlingBall(config);
+            else if (const auto* config = FindRow<EquipmentData>(id))
+                scene.SetupCompareBowlingBall(*config);
         });
         const bool isOwned = Equipment().IsBallOwned(row.id);
         useBtn->Owner().SetActive(isOwned);

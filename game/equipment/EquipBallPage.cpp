@@ -6,6 +6,7 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/equipment/BallParts.h"
 #include "game/equipment/CardGroups.h"
 #include "game/equipment/EquipGuide.h"
 #include "game/equipment/LineUpView.h"
@@ -15,12 +16,6 @@
 using namespace engine;
 
 namespace game {
-
-namespace {
-
-constexpr EBallType kTypes[] = {EBallType::Weight, EBallType::Speed, EBallType::Size, EBallType::Trail};
-
-}
 
 class EquipBallPage final : public EquipPageView {
 public:
@@ -74,7 +69,7 @@ private:
     // One for each type; also fills `rows`.
     std::vector<CardGroups::Group> FindGroups() {
         std::vector<CardGroups::Group> groups;
-        for (EBallType type : kTypes) {
+        for (EBallType type : kBallTypes) {
             rows.push_back(Equipment().BallConfigList(type));
             groups.push_back({LocalizeKey::Get(GameUtil::BallTypeKey(type)), int(rows.back().size()),
                               GameUtil::BallIntroKey(type)});
@@ -103,11 +98,11 @@ private:
     // Opens the popup with this ball, or first a comparison, if the player has switched that on.
     void OnClickBallItem(EquipItemBase& card) {
         const int id = card.equipConfig->id; // FillBall has set it
-        const bool compares = Module<UserInfoKeeper>::Instance()->displayCompareToggle &&
+        const bool compares = Player().displayCompareToggle &&
                               !Equipment().IsEquipInUse(id) && !card.equipConfig->expBall;
         Equipment().curSelectBallId = id;
         if (EquipGuide::IsAt(GuideManager::GUIDE_EQUIP_CHOOSE_BALL))
-            GuideManager::guideEquipStage = GuideManager::GUIDE_EQUIP_GOTO_LEVELUP;
+            EquipGuide::GoOn(GuideManager::GUIDE_EQUIP_GOTO_LEVELUP);
         UIManager::Instance().ShowPopupWindow(compares ? EWindow::EquipBallCompare : EWindow::EquipBallPopup);
         static_cast<EquipItemView&>(card).SetViewed();
     }
@@ -115,8 +110,8 @@ private:
     // A popup asks to use this ball. The line-up lets the player choose which other one makes room for it.
     void OnChangeEquipBall(const EquipItem& ball) {
         if (!Equipment().GetEquipItem(ball.uuid)) return;
-        scrolledBefore = balls->List().Scrolled();
-        balls->List().JumpTo(0); // the list only has the line-up while that is in sight
+        scrolledBefore = balls->List().Scrolled(); // ShowBalls would only see the top
+        balls->List().JumpTo(0);                   // the list only has the line-up while that is in sight
         if (lineUp) lineUp->Replace(ball);
     }
 
@@ -125,7 +120,8 @@ private:
     Handle<LineUpView> lineUp; // null until it is first seen
     // The balls by group; none while the line-up is alone.
     std::vector<std::vector<const EquipmentData*>> rows;
-    std::optional<float> scrolledBefore; // how far, before the line-up was alone
+    // How far the list was scrolled before the line-up was alone. ShowBalls goes back there.
+    std::optional<float> scrolledBefore;
     Connection changeBall;
 };
 REGISTER_COMPONENT(EquipBallPage)

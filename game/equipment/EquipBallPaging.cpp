@@ -19,7 +19,7 @@ namespace game {
 std::vector<int> EquipBallPopup::AllBalls() const {
     std::vector<int> balls;
     for (const EquipItem& ball : Equipment().GetOwnedBallList()) balls.push_back(ball.id);
-    for (auto type : {EBallType::Weight, EBallType::Speed, EBallType::Size, EBallType::Trail})
+    for (EBallType type : kBallTypes)
         for (const EquipmentData* row : Equipment().BallConfigList(type))
             if (!Equipment().IsBallOwned(row->id)) balls.push_back(row->id);
     return balls;
@@ -58,12 +58,11 @@ void EquipBallPopup::RefreshView() {
     obtainBtn->Owner().SetActive(!owned);
 
     const bool isPreview = maxPreviewToggle->IsOn();
-    for (Object* progress : {&expSlider->Owner(), &expImg->Owner()})
-        progress->SetActive(owned && isForThrows && !isPreview);
+    ShowProgress(owned && isForThrows && !isPreview);
     const int level = owned ? owned->level : 1;
     selectStarView->SetLevel(isPreview ? row->maxLevel : level);
     ShowClass(*row);
-    if (owned && isForThrows) ShowStep(*owned);
+    if (owned && isForThrows) ShowNextStep(*owned);
     ShowPoints(*row, owned ? GetEquipAttributeInfo(*owned) : GetEquipAttributeInfo(*row));
 }
 

@@ -80,7 +80,7 @@ void EquipBallPopup::OnEnterEnd(const std::any&) {
 }
 
 void EquipBallPopup::OnLeaveBegin() {
-    if (EquipGuide::IsAt(GuideManager::GUIDE_EQUIP_GOTO_LEVELUP)) EquipGuide::End(false);
+    if (EquipGuide::IsAt(GuideManager::GUIDE_EQUIP_GOTO_LEVELUP)) EquipGuide::LeaveBall();
     changed.Reset();
     levelUp.Stop();
     SignalMgr::Raise<EGameEvent::ChangeBall>();
@@ -105,7 +105,11 @@ void EquipBallPopup::Turn(bool toPaging) {
     levelUpBtn->Owner().SetActive(false);
     for (const auto* button : {&leftArrowBtn, &rightArrowBtn, &equipBtn, &obtainBtn, &equipLock})
         (*button)->Owner().SetActive(false);
-    for (Object* progress : {&expSlider->Owner(), &expImg->Owner()}) progress->SetActive(true);
+    ShowProgress(true);
+}
+
+void EquipBallPopup::ShowProgress(bool isSeen) {
+    for (Object* part : {&expSlider->Owner(), &expImg->Owner()}) part->SetActive(isSeen);
 }
 
 void EquipBallPopup::ShowCommon(const EquipmentData& row) {
@@ -135,15 +139,15 @@ void EquipBallPopup::ShowClass(const EquipmentData& row) {
     const EquipItem* ball = OwnedBall();
     EquipQuality quality = ball ? ClassOf(*ball) : row.equipQuality;
     if (maxPreviewToggle->IsOn() && !row.expBall) quality = std::max(row.upgradeQuality, row.equipQuality);
-    selectCardImg->Show(int(quality));
+    selectCardImg->Show(quality);
     const auto* qualityRow = FindRow<QualityData>(int(quality));
     qualityTxt->SetKey(qualityRow ? qualityRow->qualityName : "");
     qualityTxt->color = GameUtil::GetQualityColor(quality);
 }
 
-void EquipBallPopup::ShowStep(const EquipItem& ball) {
+void EquipBallPopup::ShowNextStep(const EquipItem& ball) {
     const auto step = NextStep(ball);
-    game::ShowStep(*levelUpBtn, maxPreviewToggle->IsOn() ? std::nullopt : step, [this] { OnClickLevelUp(); });
+    ShowStep(*levelUpBtn, maxPreviewToggle->IsOn() ? std::nullopt : step, [this] { OnClickLevelUp(); });
     expSlider->ShowStep(ball);
     if (!step) return;
     if (step->IsClass()) expImg->SetSprite(GameResManager::GetMaterialSprite(step->materialId));
@@ -151,12 +155,16 @@ void EquipBallPopup::ShowStep(const EquipItem& ball) {
 }
 
 void EquipBallPopup::RefreshGauges(const EquipAttributeInfo& info, float seconds) {
-    const bool isPreview = maxPreviewToggle->IsOn() && seconds == 0;
+    const bool isReached = seconds > 0; // they only move to a new level, which isn't a preview
+    const bool isPreview = maxPreviewToggle->IsOn() && !isReached;
     const auto [weight, speed, size, aim] = AttributesOf(info); // as the bars below show them
     const auto now = [&](const AttributeValue& value) {
         return value.Share(isPreview ? value.top : value.now);
     };
-    SetGauges({aim.Share(aim.now + aim.add), now(aim), speed.Share(speed.now + speed.add), now(speed)},
+    SetGauges({.trailNext = aim.Share(aim.now + aim.add),
+               .trail = now(aim),
+               .speedNext = speed.Share(speed.now + speed.add),
+               .speed = now(speed)},
               seconds);
 }
 
@@ -185,7 +193,7 @@ void EquipBallPopup::ShowOwned(const EquipmentData& row, const EquipItem& ball) 
     lockMask->Hide();
     ShowAttributes(GetEquipAttributeInfo(ball));
     ShowLevel(row, ball.level);
-    ShowStep(ball);
+    ShowNextStep(ball);
     equipBtn->Owner().SetActive(!Equipment().IsEquipInUse(ball.id));
     SignalMgr::Raise<EGameEvent::OnBallLevelUp>();
 }
@@ -208,7 +216,7 @@ void EquipBallPopup::ShowAttributes(const EquipAttributeInfo& info) {
 void EquipBallPopup::ShowLevel(const EquipmentData& row, int level) {
     const bool isPreview = maxPreviewToggle->IsOn();
     levelTxt->SetText(GameUtil::GetLevelString(isPreview ? row.maxLevel : level));
-    for (Object* progress : {&expSlider->Owner(), &expImg->Owner()}) progress->SetActive(!isPreview);
+    ShowProgress(!isPreview);
 }
 
 // ---- its next level or class
@@ -221,7 +229,7 @@ void EquipBallPopup::OnClickLevelUp() {
     if (!step) return;
     if (!step->IsReady() && !step->IsClass()) return TellWaysUp(*ball);
     if (!step->IsReady()) return OnFuse(); // the material is sold there
-    if (Module<UserInfoKeeper>::Instance()->coin < step->coins)
+    if (Player().coin < step->coins)
         return UIManager::Instance().ShowLackCoinPopup();
     if (step->IsClass()) return Upgrade(*ball);
     maxPreviewToggle->Set(false, false);
@@ -232,7 +240,7 @@ void EquipBallPopup::OnClickLevelUp() {
 }
 
 void EquipBallPopup::TellWaysUp(const EquipItem& ball) {
-    const auto& row = *FindRow<EquipmentData>(ball.id); // is there, or the ball had no next step
+    const auto& row = RowOf<EquipmentData>(ball.id);
     const auto stay = [] {};
     UIManager::Instance().ShowCommonPopup(
         LocalizeKey::Get(row.name), LocalizeKey::Get("ball_lacks_exp_tip"), LocalizeKey::Get("equip_obtain"),
@@ -282,7 +290,7 @@ void EquipBallPopup::OnFuse() {
     const EquipItem* ball = OwnedBall();
     if (!ball) return;
     if (EquipGuide::IsAt(GuideManager::GUIDE_EQUIP_GOTO_LEVELUP)) {
-        GuideManager::guideEquipStage = GuideManager::GUIDE_EQUIP_CHOOSE_FUSE;
+        EquipGuide::GoOn(GuideManager::GUIDE_EQUIP_CHOOSE_FUSE);
         GAHelper::TutorialLog("fte_37");
     }
     UIManager::Instance().ShowPopupWindow(EWindow::EquipLevelup, ShowOption::Data(*ball));

@@ -28,14 +28,15 @@ private:
     static int& ShownBallId();                 // of an EquipmentData; a new value shows at the next refresh
     static const EquipItem* OwnedBall();       // the shown ball; null when the player doesn't own it
     void ShowCommon(const EquipmentData& row); // what both sides have
-    void ShowStep(const EquipItem& ball);      // what its next level or class takes
+    void ShowNextStep(const EquipItem& ball);  // what its next level or class takes
+    void ShowProgress(bool isSeen);            // the bar with its experience
     void ShowClass(const EquipmentData& row);
     void Turn(bool toPaging);
     void Refresh(); // fills the side that is seen
     void OnToggleMaxPreview(bool) { Refresh(); }
 
     // The gauges beside the ball: how long the aim line is, and how fast the ball; each also with what the
-    // next level adds. They move there within so many seconds, or at once.
+    // next level adds. They move there within so many seconds, or at once for 0.
     struct Gauges { // from 0 to 1
         float trailNext = 0, trail = 0, speedNext = 0, speed = 0;
     };

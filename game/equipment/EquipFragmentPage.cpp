@@ -119,8 +119,8 @@ public:
             if (found == list.end()) continue;
             Object* card = cards->JumpTo(group, int(found - list.begin()));
             if (!card) return nullptr;
-            Object* make = card->Find("make");
-            return make->IsActive() ? make->rect : card->rect;
+            const Object& make = NeedChild(*card, "make");
+            return make.IsActive() ? make.rect : card->rect;
         }
         return nullptr;
     }

@@ -2,24 +2,32 @@
 
 namespace game::EquipGuide {
 
-void GoOn(int stage, engine::RectTransform* next) {
+using Guides = GuideManager;
+
+bool IsAt(BallStage stage) { return Guides::guidingEquip && Guides::guideEquipStage == stage; }
+bool IsAt(PinStage stage) { return Guides::guidingEquipPin && Guides::guideEquipPinStage == stage; }
+
+void GoOn(BallStage stage, engine::RectTransform* control) {
     Guides::guideEquipStage = stage;
-    Guides::GuideRect(next);
+    Guides::GuideRect(control);
 }
-void PinGoOn(int stage, engine::RectTransform* next) {
+void GoOn(PinStage stage, engine::RectTransform* control) {
     Guides::guideEquipPinStage = stage;
-    Guides::GuideRect(next);
+    Guides::GuideRect(control);
 }
 
-void End(bool syncServer) {
+static void FinishBall(bool tellsServer) {
     if (!Guides::guidingEquip) return;
     Guides::HideGuide();
-    Guides::FinishGuideEquip(syncServer);
+    Guides::FinishGuideEquip(tellsServer);
 }
-void PinEnd() {
+void EndBall() { FinishBall(true); }
+void LeaveBall() { FinishBall(false); }
+
+void EndPins() {
     if (!Guides::guidingEquipPin) return;
-    Guides::guidingEquipPin = false;
     Guides::HideGuide();
+    Guides::guidingEquipPin = false;
 }
 
 }

@@ -1,22 +1,24 @@
-// The two older guides (what shows a player where to tap) through the windows of the equipment. "Equip"
-// leads to a ball's next level, "Pin" to pins that are new. GuideManager keeps their stages. Only developers
+// The two older guides (what shows a player where to tap) through the windows of the equipment: one to a
+// ball's next level, and one to pins that are new. GuideManager knows how far each has come. Only developers
 // start them, by GuideManager::StartGuideEquip and StartGuideEquipPin.
 #pragma once
 #include "game/ui/guide/Guide.h"
 
 namespace game::EquipGuide {
 
-using Guides = GuideManager;
+using BallStage = GuideManager::EEquipStage;
+using PinStage = GuideManager::EEquipPinStage;
 
-inline bool IsAt(int stage) { return Guides::guidingEquip && Guides::guideEquipStage == stage; }
-inline bool IsPinAt(int stage) { return Guides::guidingEquipPin && Guides::guideEquipPinStage == stage; }
+bool IsAt(BallStage stage);
+bool IsAt(PinStage stage);
 
-// Goes on to a stage, and highlights its control `next`.
-void GoOn(int stage, engine::RectTransform* next);
-void PinGoOn(int stage, engine::RectTransform* next);
+// Goes on to a stage, and highlights its control, if there is one.
+void GoOn(BallStage stage, engine::RectTransform* control = nullptr);
+void GoOn(PinStage stage, engine::RectTransform* control);
 
-// Ends the guide at any stage. `syncServer` is false when the player has only left the window.
-void End(bool syncServer = true);
-void PinEnd();
+// These end a guide at any stage, and do nothing when it isn't under way.
+void EndBall();   // the server notes that the player has seen it
+void LeaveBall(); // the player has only left the window: the server isn't told
+void EndPins();
 
 }

@@ -44,19 +44,16 @@ constexpr EquipAttribute kAttributes[] = {EquipAttribute::Volume, EquipAttribute
                                           EquipAttribute::Speed, EquipAttribute::Trail};
 constexpr std::size_t kCount = std::size(kAttributes);
 
-const GlobalConfigData& Global() { return *Module<GameDataHub>::Instance()->GlobalConfig(); }
-
 // For a player who lacks coins: opens the first package with nothing but coins that the shop has, or else
 // says where coins come from.
 void OfferCoins() {
-    auto& shop = *Module<ShopDataKeeper>::Instance();
-    shop.CheckPackageRemainDuration();
-    for (const ShopPackage& package : shop.shopPackageList) {
+    Shop().CheckPackageRemainDuration();
+    for (const ShopPackage& package : Shop().shopPackageList) {
         const auto* row = FindRow<GiftData>(package.id);
         if (!row || row->packageType != EPackageType::CurrencyPackage || row->coin < 1 || row->cash != 0)
             continue;
         // Where no cash is sold, those who lack it are led to their gifts.
-        if (!CanBeHad(CostType::CP) && Module<UserInfoKeeper>::Instance()->cash < row->cost) break;
+        if (!CanBeHad(CostType::CP) && Player().cash < row->cost) break;
         UIManager::Instance().ShowPopupWindow(EWindow::PackagePopup,
                                               ShowOption::Data(PackagePopupWindowData{package, false}));
         return;
@@ -71,7 +68,7 @@ public:
     static constexpr EWindow kBehind = EWindow::Equip;
     static EquipItem Sample() {
         constexpr int kComet = 11;
-        return *Module<EquipDataKeeper>::Instance()->GetBall(kComet);
+        return *Equipment().GetBall(kComet);
     }
 
     void OnCreate() override {
@@ -84,13 +81,11 @@ private:
     enum class Stage { Fuse, Upgrade, Top }; // a level comes next, or a class, or nothing
     struct Step {
         Stage stage = Stage::Top;
-        int has = 0;   // experience for a level, or materials for a class
-        int after = 0; // the same, with the balls that the player has chosen to fuse
-        int needs = 0;
-        int coins = 0;
-        int materialId = 0; // for a class
-        bool IsReady() const { return stage != Stage::Top && after >= needs; }
+        BallStep now;  // what it takes, and what the ball has of that
+        int after = 0; // what it will have, with the balls that the player has chosen to fuse
+        bool IsReady() const { return stage != Stage::Top && after >= now.needs; }
     };
+    enum class Side { Fodder, Points };
     using Guides = GuideManager;
 
     void OnEnterBegin(const std::any& data) override {
@@ -101,7 +96,7 @@ private:
         offer->Begin();
         fodder->Begin();
         for (Part<>* effect : {&gainEffect, &upgradeEffect}) (*effect)->SetActive(false);
-        Turn(false, 0);
+        Turn(Side::Fodder, 0);
         EnterSetup();
         synced = SignalMgr::Subscribe<EGameEvent::OnSyncData>(this, &EquipLevelupWindow::OnSyncData);
     }
@@ -109,11 +104,11 @@ private:
         if (!EquipGuide::IsAt(Guides::GUIDE_EQUIP_CHOOSE_FUSE)) return;
         if (RectTransform* first = fodder->First()) return Guides::GuideRect(first);
         GameLog::LogError("No equipments to fuse, abort toturial");
-        EquipGuide::End();
+        EquipGuide::EndBall();
     }
     void OnLeaveBegin() override {
         if (Guides::guidingEquip) GAHelper::TutorialLog("fte_42");
-        EquipGuide::End(false);
+        EquipGuide::LeaveBall();
         synced.Reset();
         levelUp.Stop();
         SignalMgr::Raise<EGameEvent::EquipmentUpdate>();
@@ -127,13 +122,13 @@ private:
         EquipGuide::GoOn(Guides::GUIDE_EXP_BUTTON, expButton->Owner().rect);
     }
     void GuideOut() {
-        if (EquipGuide::IsAt(Guides::GUIDE_EXIT_LEVELUP)) Guides::GuideRect(Owner().FindDeep("close")->rect);
+        if (EquipGuide::IsAt(Guides::GUIDE_EXIT_LEVELUP)) Guides::GuideRect(NeedDeep(Owner(), "close").rect);
     }
 
     // ---- what is shown
 
     void OnSyncData() {
-        const EquipItem* mine = Module<EquipDataKeeper>::Instance()->GetEquipItem(ball.uuid);
+        const EquipItem* mine = Equipment().GetEquipItem(ball.uuid);
         if (!mine) return Close();
         ball = *mine;
         EnterSetup();
@@ -154,14 +149,8 @@ private:
     Step FindStep() const {
         const auto next = NextStep(ball);
         if (!next) return {};
-        Step step{.has = next->has,
-                  .after = next->has,
-                  .needs = next->needs,
-                  .coins = next->coins,
-                  .materialId = next->materialId};
-        step.stage = next->IsClass() ? Stage::Upgrade : Stage::Fuse;
-        if (step.stage == Stage::Fuse) step.after += fodder->Experience();
-        return step;
+        if (next->IsClass()) return {Stage::Upgrade, *next, next->has};
+        return {Stage::Fuse, *next, next->has + fodder->Experience()};
     }
 
     void RefreshExpPanel() {
@@ -178,8 +167,8 @@ private:
         fodder->Owner().SetActive(step.stage == Stage::Fuse);
         offer->Owner().SetActive(isUpgrade);
         finished->SetActive(step.stage == Stage::Top);
-        if (isUpgrade) offer->Show(step.materialId);
-        expImg->SetSprite(isUpgrade ? GameResManager::GetMaterialSprite(step.materialId)
+        if (isUpgrade) offer->Show(step.now.materialId);
+        expImg->SetSprite(isUpgrade ? GameResManager::GetMaterialSprite(step.now.materialId)
                                     : Assets::FindSprite("arrow"));
     }
 
@@ -187,14 +176,14 @@ private:
     void ShowProgress(const Step& step) {
         const auto slide = [&step](Slider& slider, int has) {
             constexpr float kSeconds = 0.5f;
-            const bool isFull = has >= step.needs; // also at the top, where nothing is needed
+            const bool isFull = has >= step.now.needs; // also at the top, where nothing is needed
             Tween::KillAll(slider);
-            Tween::Slide(slider, isFull ? 1 : Clamp01(float(has) / float(step.needs)), kSeconds);
+            Tween::Slide(slider, isFull ? 1 : Clamp01(float(has) / float(step.now.needs)), kSeconds);
         };
-        slide(*expSlider, step.has);
+        slide(*expSlider, step.now.has);
         slide(*previewSlider, step.after);
         const bool isTop = step.stage == Stage::Top;
-        progressTxt->SetText(isTop ? LocalizeKey::maxProgress() : Concat(step.after, "/", step.needs));
+        progressTxt->SetText(isTop ? LocalizeKey::maxProgress() : Concat(step.after, "/", step.now.needs));
         fullEffect->SetActive(step.IsReady());
         expFill->SetSprite(step.IsReady() || isTop ? "fill-green" : "fill-amber");
     }
@@ -212,7 +201,7 @@ private:
         } else {
             ShowStep(*expButton, next, [this] { OnClickExpButton(); }, false);
         }
-        const bool gains = step.after > step.has;
+        const bool gains = step.after > step.now.has;
         expButton->button->SetInteractable(step.stage == Stage::Upgrade || step.IsReady() || gains);
     }
 
@@ -233,12 +222,11 @@ private:
                            [this, price = ResetCost()] { ResetAttribute(price); });
     }
     // New players have the first reset free.
-    static int ResetCost() { return Player().guideEquip ? 0 : Global().resetAttrCost; }
+    static int ResetCost() { return Player().guideEquip ? 0 : Tables().GlobalConfig()->resetAttrCost; }
 
-    // To the side with the points, or back.
-    void Turn(bool toPoints, float seconds = 0.3f) {
-        FadeSide(*fusePanel, !toPoints, seconds);
-        FadeSide(*upgradePanel, toPoints, seconds);
+    void Turn(Side to, float seconds = 0.3f) {
+        FadeSide(*fusePanel, to == Side::Fodder, seconds);
+        FadeSide(*upgradePanel, to == Side::Points, seconds);
     }
     static void FadeSide(Object& side, bool isIn, float seconds) {
         CanvasGroup& group = CanvasGroup::Of(side);
@@ -252,7 +240,7 @@ private:
         else
             group.alpha = isIn ? 1 : 0;
     }
-    void SwitchToFusePanel() { Turn(false); }
+    void SwitchToFusePanel() { Turn(Side::Fodder); }
 
     // ---- experience and levels
 
@@ -272,10 +260,10 @@ private:
         if (!FindStep().IsReady()) {
             GAHelper::DesignEvent("click_transfer");
             LevelUpRequest();
-            if (isGuided) EquipGuide::End();
+            if (isGuided) EquipGuide::EndBall();
             return;
         }
-        Turn(true);
+        Turn(Side::Points);
         if (!isGuided) return;
         GAHelper::TutorialLog("fte_39");
         EquipGuide::GoOn(Guides::GUIDE_EQUIP_RESET_ATTR, resetAttrBtn->Owner().rect);
@@ -290,7 +278,7 @@ private:
             return UIManager::Instance().ShowTip(
                 isUpgrade ? LocalizeKey::lackMaterial() : LocalizeKey::selectBallToFuse(), true);
         GAHelper::DesignEvent(isUpgrade ? "click_upgrade" : "click_level_up");
-        const bool canPay = Player().coin >= step.coins;
+        const bool canPay = Player().coin >= step.now.coins;
         if (isUpgrade && canPay)
             UpgradeRequest();
         else if (isUpgrade)
@@ -305,7 +293,7 @@ private:
         Request([uuid = ball.uuid, used = fodder->Chosen()](
                     auto reply) { return NetworkManager::EquipLevelUp(uuid, used, reply); },
                 &EquipLevelupWindow::OnEquipLevelUp, {.answer = [this](EErrorCode code) {
-                    EquipGuide::End();
+                    EquipGuide::EndBall();
                     return AnswerRefusal(*this, code);
                 }});
     }
@@ -314,9 +302,9 @@ private:
         SwitchToFusePanel();
         SignalMgr::Raise<EGameEvent::CoinChanged>(false);
         if (EquipGuide::IsAt(Guides::GUIDE_EQUIP_LEVELUP))
-            Guides::guideEquipStage = Guides::GUIDE_EXIT_LEVELUP;
+            EquipGuide::GoOn(Guides::GUIDE_EXIT_LEVELUP);
         if (levelUpItem) levelUp = StartTask(*this, EquipLevelupAnimation(*levelUpItem));
-        Module<BonusWheelDataKeeper>::Instance()->CheckSyncSkyFallPackage();
+        Bonus().CheckSyncSkyFallPackage();
     }
 
     Task EquipLevelupAnimation(EquipItem better) {
@@ -368,18 +356,18 @@ private:
     void ResetAttribute(int price) {
         if (Guides::guidingEquip) GAHelper::TutorialLog("fte_40");
         if (Player().cash < price) {
-            EquipGuide::End();
+            EquipGuide::EndBall();
             return UIManager::Instance().ShowLackCashPopup();
         }
         Request([uuid = ball.uuid](auto reply) { return NetworkManager::ResetEquipAttribute(uuid, reply); },
                 &EquipLevelupWindow::ResetAttrResponse, {.answer = [](EErrorCode) {
-                    EquipGuide::End();
+                    EquipGuide::EndBall();
                     return false;
                 }});
     }
     void ResetAttrResponse() {
-        if (const auto* mine = Module<EquipDataKeeper>::Instance()->GetEquipItem(ball.uuid)) ball = *mine;
-        Module<UserInfoKeeper>::Instance()->FinishTutorial(ETutorialType::EquipLevelup);
+        if (const auto* mine = Equipment().GetEquipItem(ball.uuid)) ball = *mine;
+        Player().FinishTutorial(ETutorialType::EquipLevelup);
         RefreshPreviewPanel();
         SignalMgr::Raise<EGameEvent::CashChanged>(false);
         if (!EquipGuide::IsAt(Guides::GUIDE_EQUIP_RESET_ATTR)) return;

@@ -6,7 +6,6 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/EquipDataKeeper.h"
-#include "game/data/managers/GAHelper.h"
 #include "game/equipment/BallParts.h"
 #include "game/equipment/CardGroups.h"
 #include "game/equipment/EquipPageView.h"
@@ -19,10 +18,6 @@
 using namespace engine;
 
 namespace game {
-
-namespace {
-enum { kOwned, kOthers }; // the groups of cards
-}
 
 class EquipPinPage final : public EquipPageView {
 public:
@@ -61,6 +56,8 @@ public:
     }
 
 private:
+    enum { kOwned, kOthers }; // the groups of cards
+
     void Fill(EquipItemView& card, int group, std::size_t index) {
         if (group == kOwned) {
             card.SetEquipItem(owned[index]);
@@ -68,6 +65,7 @@ private:
             card.SetEquipData(*others[index]);
             card.SetLockInfo();
         }
+        // The tables know all pins here, so the card has a row.
         card.SetSelected(card.equipConfig->id == Equipment().curSelectPinId);
         card.clickHandler = Guarded(this, &EquipPinPage::OnClickPinItem);
     }
@@ -128,10 +126,7 @@ private:
     }
 
     void OnExtend() {
-        const EquipmentData* row = Chosen();
-        if (!row) return;
-        GAHelper::DesignEvent("get_button_pin_" + QualityEvent(row->equipQuality));
-        UIManager::Instance().ShowPopupWindow(EWindow::BuyPinDuration, ShowOption::Data(*row));
+        if (const EquipmentData* row = Chosen()) OfferTime(*row);
     }
 
     Part<CardGroups> pins{this, "pins"};

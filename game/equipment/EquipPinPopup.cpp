@@ -36,15 +36,15 @@ private:
         bought = SignalMgr::Subscribe<EGameEvent::OnBuyPinDuration>(this, &EquipPinPopup::RefreshView);
     }
     void OnEnterEnd(const std::any&) override {
-        if (!EquipGuide::IsPinAt(GuideManager::GUIDE_EQUIP_PIN_CHOOSE_PIN)) return;
+        if (!EquipGuide::IsAt(GuideManager::GUIDE_EQUIP_PIN_CHOOSE_PIN)) return;
         GAHelper::TutorialLog("fte_45");
         if (equipBtn->Owner().IsActive())
-            EquipGuide::PinGoOn(GuideManager::GUIDE_EQUIP_PIN_USE, equipBtn->Owner().rect);
+            EquipGuide::GoOn(GuideManager::GUIDE_EQUIP_PIN_USE, equipBtn->Owner().rect);
         else
-            EquipGuide::PinEnd(); // they are in use already
+            EquipGuide::EndPins(); // they are in use already
     }
     void OnLeaveBegin() override {
-        if (EquipGuide::IsPinAt(GuideManager::GUIDE_EQUIP_PIN_USE)) EquipGuide::PinEnd();
+        if (EquipGuide::IsAt(GuideManager::GUIDE_EQUIP_PIN_USE)) EquipGuide::EndPins();
         bought.Reset();
         SignalMgr::Raise<EGameEvent::EquipmentUpdate>();
     }
@@ -57,12 +57,8 @@ private:
         return pins;
     }
     static int& Selected() { return Equipment().curSelectPinId; } // the id of the shown pins
-    static const EquipItem* Pin() {
-        return Equipment().GetPin(Selected());
-    } // null: the player doesn't have them
-    static bool IsForGood(const EquipItem& pin) {
-        return Equipment().GetPinDuration(pin.uuid) == std::numeric_limits<float>::max();
-    }
+    // Null when the player doesn't have them.
+    static const EquipItem* Pin() { return Equipment().GetPin(Selected()); }
 
     void RefreshView() {
         const std::vector<int> pins = AllPins();
@@ -86,12 +82,12 @@ private:
         inUseGo->SetActive(isInUse);
         equipBtn->Owner().SetActive(pin && !isInUse);
         midExtendBtn->Owner().SetActive(isSold && !pin);
-        extendBtn->Owner().SetActive(isSold && pin && !IsForGood(*pin));
+        extendBtn->Owner().SetActive(isSold && pin && pin->remainDuration >= 0);
     }
 
     void ShowFacts(const EquipmentData& row) {
         selectPinNameTxt->SetKey(row.name);
-        selectCardImg->Show(int(row.equipQuality));
+        selectCardImg->Show(row.equipQuality);
         coinAddView->SetActive(row.coinAdd > 0);
         coinAddTxt->SetText(GameUtil::GetBonusString(row.coinAdd));
         weightTxt->SetText(LocalizeKey::Get(GameUtil::PinIntroKey(row)));
@@ -99,14 +95,9 @@ private:
     }
 
     void ShowTime() {
-        const std::string text = TimeText();
-        if (text != durationTxt->Shown()) durationTxt->SetText(text);
-    }
-    static std::string TimeText() {
         const EquipItem* pin = Pin();
-        if (!pin) return LocalizeKey::pinNotAcquire();
-        if (IsForGood(*pin)) return LocalizeKey::durationInfinite();
-        return GameUtil::GetDurationString(std::int64_t(Equipment().GetPinDuration(pin->uuid)));
+        const std::string text = pin ? TimeLeftOf(*pin) : LocalizeKey::pinNotAcquire();
+        if (text != durationTxt->Shown()) durationTxt->SetText(text);
     }
 
     void Page(int way) { // 1: to the next pins, -1: to those before
@@ -127,17 +118,14 @@ private:
         const auto answer = [this](EErrorCode code) { return AnswerRefusal(*this, code); };
         Request([uuid = pin->uuid](auto reply) { return NetworkManager::EquipItem(uuid, reply); },
                 &EquipPinPopup::RefreshView, {.answer = answer});
-        if (!EquipGuide::IsPinAt(GuideManager::GUIDE_EQUIP_PIN_USE)) return;
+        if (!EquipGuide::IsAt(GuideManager::GUIDE_EQUIP_PIN_USE)) return;
         GAHelper::TutorialLog("fte_46");
         GuideManager::HideGuide();
         GuideManager::FinishGuideEquipPin();
     }
 
     void OnExtend() {
-        const auto* row = FindRow<EquipmentData>(Selected());
-        if (!row) return;
-        GAHelper::DesignEvent("get_button_pin_" + QualityEvent(row->equipQuality));
-        UIManager::Instance().ShowPopupWindow(EWindow::BuyPinDuration, ShowOption::Data(*row));
+        if (const auto* row = FindRow<EquipmentData>(Selected())) OfferTime(*row);
     }
 
     using Self = EquipPinPopup;

@@ -27,7 +27,7 @@ public:
         toolIcon->SetSprite(GameResManager::GetMaterialSprite(row.id));
         description->SetKey(row.description);
         numTxt->SetText(
-            GameUtil::FormatCurrency(Module<UserInfoKeeper>::Instance()->GetMaterialItemNum(row.id)));
+            GameUtil::FormatCurrency(Player().GetMaterialItemNum(row.id)));
     }
 
 private:
@@ -54,7 +54,7 @@ public:
 
 private:
     static const std::vector<UpgradeMaterialData>& Rows() {
-        return Module<GameDataHub>::Instance()->GetAllData<UpgradeMaterialData>();
+        return Tables().GetAllData<UpgradeMaterialData>();
     }
     Part<ListView> tools{this, "tools"};
 };

@@ -36,14 +36,14 @@ public:
 private:
     void OnEnterBegin(const std::any& data) override;
     void OnEnterEnd(const std::any&) override {
-        Module<BonusWheelDataKeeper>::Instance()->CheckSyncSkyFallPackage();
+        Bonus().CheckSyncSkyFallPackage();
         if (EquipGuide::IsAt(GuideManager::GUIDE_EQUIP_TO_PAGE)) GuideChooseBall();
-        if (EquipGuide::IsPinAt(GuideManager::GUIDE_EQUIP_PIN_START)) OnGuidePinToggle();
+        if (EquipGuide::IsAt(GuideManager::GUIDE_EQUIP_PIN_START)) OnGuidePinToggle();
     }
     void OnLeaveBegin() override {
         subscriptions.Clear();
-        if (!EquipGuide::IsAt(GuideManager::GUIDE_EQUIP_TO_PAGE)) EquipGuide::End(false);
-        if (!EquipGuide::IsPinAt(GuideManager::GUIDE_EQUIP_PIN_START)) EquipGuide::PinEnd();
+        if (!EquipGuide::IsAt(GuideManager::GUIDE_EQUIP_TO_PAGE)) EquipGuide::LeaveBall();
+        if (!EquipGuide::IsAt(GuideManager::GUIDE_EQUIP_PIN_START)) EquipGuide::EndPins();
     }
     void OnPageChanged(int page);
     void OnBallChangePos(int step);
@@ -52,9 +52,9 @@ private:
     void GuideChooseNewPin();
     void RefreshView();
     void LeadToNews(); // scrolls to the first of them that it hasn't led to yet
-    RectTransform* Tab(EEquipPage page) const { return tabs->Owner().Children()[std::size_t(page)]->rect; }
+    RectTransform* Tab(EEquipPage page) const { return tabs->Owner().Children().at(std::size_t(page))->rect; }
     EquipPageView& Page() const {
-        return pages->Owner().Children()[std::size_t(pages->Current())]->Need<EquipPageView>();
+        return pages->Owner().Children().at(std::size_t(pages->Current()))->Need<EquipPageView>();
     }
     RectTransform* JumpTo(EEquipPage page, int id) { // turns to the page, and scrolls to a card there
         pages->ChangeTo(int(page), false);
@@ -117,7 +117,7 @@ void EquipWindow::OnPageChanged(int page) {
     if (page == int(EEquipPage::FragmentPage) &&
         GuideProxyManager::CurrentType == EGuideProxyType::FragmentCompound)
         GuideProxyManager::StartUpGuide(*this, 1);
-    if (page == int(EEquipPage::PinPage) && EquipGuide::IsPinAt(GuideManager::GUIDE_EQUIP_PIN_TOGGLE))
+    if (page == int(EEquipPage::PinPage) && EquipGuide::IsAt(GuideManager::GUIDE_EQUIP_PIN_TOGGLE))
         GuideChooseNewPin();
 }
 
@@ -134,7 +134,7 @@ void EquipWindow::GuideChooseBall() {
     const EquipItem* ball = Equipment().currentBall();
     if (!ball) {
         GameLog::LogError("get current ball error, abort guide");
-        return EquipGuide::End();
+        return EquipGuide::EndBall();
     }
     RectTransform* card = JumpTo(EEquipPage::BallPage, ball->id);
     EquipGuide::GoOn(GuideManager::GUIDE_EQUIP_CHOOSE_BALL, card);
@@ -144,7 +144,7 @@ void EquipWindow::GuideChooseBall() {
 void EquipWindow::OnGuidePinToggle() {
     if (!GuideManager::guidingEquipPin) return;
     pages->ChangeTo(int(EEquipPage::BallPage), false);
-    EquipGuide::PinGoOn(GuideManager::GUIDE_EQUIP_PIN_TOGGLE, Tab(EEquipPage::PinPage));
+    EquipGuide::GoOn(GuideManager::GUIDE_EQUIP_PIN_TOGGLE, Tab(EEquipPage::PinPage));
     GuideManager::SetGuidePop(EFrameType::Up, Tab(EEquipPage::PinPage), "tutorial_pin_1");
 }
 
@@ -154,9 +154,9 @@ void EquipWindow::GuideChooseNewPin() {
         const auto* row = FindRow<EquipmentData>(pin.id);
         const bool isWorthIt = row && row->equipQuality > EquipQuality::D;
         if (isWorthIt && Equipment().IsNewEquipment(pin.uuid))
-            return EquipGuide::PinGoOn(GuideManager::GUIDE_EQUIP_PIN_CHOOSE_PIN, Page().JumpTo(pin.id));
+            return EquipGuide::GoOn(GuideManager::GUIDE_EQUIP_PIN_CHOOSE_PIN, Page().JumpTo(pin.id));
     }
-    EquipGuide::PinEnd(); // there are none
+    EquipGuide::EndPins(); // there are none
 }
 
 RectTransform* EquipWindow::GetGuideItem(EGuideProxyType type, int step) {

@@ -83,12 +83,11 @@ RectTransform* FodderView::First() {
 bool FodderView::IsChosen(const EquipItem& each) const { return std::ranges::count(chosen, each.uuid) > 0; }
 
 int FodderView::Experience() const {
-    const auto& hub = *Module<GameDataHub>::Instance();
     std::vector<Fodder> fodder;
     for (const std::string& uuid : chosen) { // in the order in which the server uses them up, too
         const EquipItem* each = FindBy(balls, uuid, &EquipItem::uuid);
         const auto* config = each ? FindRow<EquipmentData>(each->id) : nullptr;
-        if (config) fodder.push_back({*each, config, hub.GetEquipUpgradeData(EquipQuality(each->quality))});
+        if (config) fodder.push_back({*each, config, Tables().GetEquipUpgradeData(EquipQuality(each->quality))});
     }
     const auto* config = FindRow<EquipmentData>(ball.id);
     return config ? UseUp(fodder, LackingExperience(ball, *config)) : 0;
@@ -112,26 +111,26 @@ void FodderView::OnClickItemView(EquipItemBase& card) {
 }
 
 // One of the two toggles has changed; `other` is the other one. Without `on`, nothing is ticked any more.
-void FodderView::Select(bool on, Toggle& other, bool onlyWorse) {
+void FodderView::Select(bool on, Toggle& other, Use use) {
     chosen.clear();
     if (on) {
         other.Set(false, false);
-        ChooseForNextLevel(onlyWorse);
+        ChooseForNextLevel(use);
     }
     Refresh();
     changed.Raise();
 }
 
 // Ticks as many balls as the next level takes.
-void FodderView::ChooseForNextLevel(bool onlyWorse) {
+void FodderView::ChooseForNextLevel(Use use) {
     const int needs = NextLevel(ball).value_or(LevelStep{}).exp;
     const auto isEnough = [&] { return ball.exp + Experience() >= needs; };
     for (const EquipItem& each : balls) {
         if (isEnough()) break;
-        const bool isMeant = !onlyWorse || each.quality < ball.quality;
+        const bool isMeant = use == Use::All || each.quality < ball.quality;
         if (isMeant && !each.locked) chosen.push_back(each.uuid);
     }
-    if (onlyWorse && chosen.empty() && !isEnough())
+    if (use == Use::OnlyWorse && chosen.empty() && !isEnough())
         UIManager::Instance().ShowTip(LocalizeKey::noRecommandTip());
 }
 

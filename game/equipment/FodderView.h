@@ -25,10 +25,11 @@ public:
 private:
     void Fill(EquipItemView& card, const EquipItem& ball);
     void OnClickItemView(EquipItemBase& card);
-    void OnSelectAll(bool on) { Select(on, *suggested, false); }
-    void OnSelectRecommand(bool on) { Select(on, *all, true); }
-    void Select(bool on, engine::Toggle& other, bool onlyWorse);
-    void ChooseForNextLevel(bool onlyWorse); // than the ball that gets better, by their class
+    enum class Use { All, OnlyWorse }; // than the ball that gets better, by their class
+    void OnSelectAll(bool on) { Select(on, *suggested, Use::All); }
+    void OnSelectRecommand(bool on) { Select(on, *all, Use::OnlyWorse); }
+    void Select(bool on, engine::Toggle& other, Use use);
+    void ChooseForNextLevel(Use use);
     void PutDuplicateFirst();
     void Refresh();
     bool IsChosen(const EquipItem& each) const;

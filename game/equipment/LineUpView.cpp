@@ -23,7 +23,7 @@ REGISTER_COMPONENT(LineUpMenu)
 REGISTER_COMPONENT(LineUpView)
 
 static void ShowNumber(const Object& slotObject, int place) {
-    slotObject.FindDeep("place")->GetInChildren<Text>()->SetText(std::to_string(place + 1));
+    NeedInside<Text>(NeedDeep(slotObject, "place")).SetText(std::to_string(place + 1));
 }
 
 void LineUpView::OnCreate() {
@@ -84,7 +84,7 @@ void LineUpView::Pick(int place) {
 }
 
 EquipItemView& LineUpView::Card(int place) const {
-    return *slots[std::size_t(place)].object->GetInChildren<EquipItemView>(true);
+    return NeedInside<EquipItemView>(*slots[std::size_t(place)].object, true);
 }
 
 void LineUpView::ShowSlots() {
@@ -154,7 +154,7 @@ void LineUpView::Send(std::vector<std::string> balls) {
 void LineUpView::OnSent() {
     RefreshView();
     if (mode == Mode::Replace) OnDone();
-    Module<BonusWheelDataKeeper>::Instance()->CheckSyncSkyFallPackage();
+    Bonus().CheckSyncSkyFallPackage();
 }
 
 void LineUpView::Swap(int first, int second) {
@@ -251,7 +251,7 @@ void LineUpView::OpenMenu(int place) {
     if (!ball) return;
     Equipment().curSelectBallId = ball->id;
     const auto next = NextLevel(*ball);
-    const bool rises = next && CanLevelUp(*ball) && Module<UserInfoKeeper>::Instance()->coin >= next->coin;
+    const bool rises = next && CanLevelUp(*ball) && Player().coin >= next->coin;
     menu->viewTxt->SetText(rises ? LocalizeKey::levelupEquipInfo() : LocalizeKey::lookEquipInfo());
     menu->lockTxt->SetKey(ball->locked ? "equip_unlock" : "equip_lock");
     UIManager::Instance().ShowBubblePopupWindow(

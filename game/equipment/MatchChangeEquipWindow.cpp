@@ -31,7 +31,6 @@ public:
 private:
     void OnEnterBegin(const std::any&) override {
         FindRows();
-        if (selectedPin < 0 && !pinRows.empty()) selectedPin = pinRows.front()->id;
         pages->ChangeTo(0, false);
         OnPage(0);
         SignalMgr::Raise<EGameEvent::MatchChangeEquipShow>();
@@ -41,7 +40,7 @@ private:
     void FindRows() {
         for (auto& rows : ballRows) rows.clear();
         pinRows.clear();
-        for (const EquipmentData& row : Module<GameDataHub>::Instance()->GetAllData<EquipmentData>()) {
+        for (const EquipmentData& row : Tables().GetAllData<EquipmentData>()) {
             if (row.equipType == EquipType::Ball) ballRows.at(std::size_t(row.ballType)).push_back(&row);
             if (row.equipType == EquipType::Pin) pinRows.push_back(&row);
         }
@@ -63,16 +62,18 @@ private:
                 {LocalizeKey::Get(GameUtil::BallTypeKey(EBallType(type))), int(ballRows[type].size())});
         balls->Show(std::move(groups));
     }
-    void ShowPins() { // below a title that says how heavy the chosen ones are
-        const auto* row = selectedPin < 0 ? nullptr : FindRow<EquipmentData>(selectedPin);
+    // The chosen pins, or the first before that.
+    int SelectedPin() const { return usedPin < 0 && !pinRows.empty() ? pinRows.front()->id : usedPin; }
+    void ShowPins() { // below a title that says how heavy the selected ones are
+        const auto* row = FindRow<EquipmentData>(SelectedPin());
         pins->Show({{row ? LocalizeKey::Get(GameUtil::PinIntroKey(*row)) : "", int(pinRows.size())}});
     }
 
     void FillBall(EquipItemView& card, const EquipmentData& row) {
         card.SetNewEquipmentData(&row);
         card.SetUse(row.id == usedBall);
-        card.clickHandler = [this](EquipItemBase& clicked) {
-            usedBall = clicked.equipConfig->id;
+        card.clickHandler = [this, id = row.id](EquipItemBase&) {
+            usedBall = id;
             TestModel().ballId = usedBall;
             ShowBalls();
         };
@@ -80,16 +81,15 @@ private:
     void FillPin(EquipItemView& card, const EquipmentData& row) {
         card.SetEquipData(row);
         card.SetUse(row.id == usedPin);
-        card.SetSelected(row.id == selectedPin);
-        card.clickHandler = [this](EquipItemBase& clicked) {
-            usedPin = clicked.equipConfig->id;
-            selectedPin = usedPin;
+        card.SetSelected(row.id == SelectedPin());
+        card.clickHandler = [this, id = row.id](EquipItemBase&) {
+            usedPin = id;
             TestModel().pinId = usedPin;
             ShowPins();
         };
     }
     // What the test play throws, and at what.
-    static EquipDataKeeper::TestModel& TestModel() { return Module<EquipDataKeeper>::Instance()->testModel; }
+    static EquipDataKeeper::TestModel& TestModel() { return Equipment().testModel; }
 
     void OnUse() {
         SignalMgr::Raise<EGameEvent::TestPlayDataUpdated>();
@@ -102,7 +102,6 @@ private:
     std::array<std::vector<const EquipmentData*>, 4> ballRows; // by EBallType
     std::vector<const EquipmentData*> pinRows;
     int usedBall = -1, usedPin = -1; // what the developer has chosen here; -1: nothing yet
-    int selectedPin = -1;            // the same, or the first before that
 };
 REGISTER_WINDOW(MatchChangeEquip, MatchChangeEquipWindow, Popup, "Popup/MatchChangeEquip", "匹配换装备界面")
 

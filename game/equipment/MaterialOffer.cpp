@@ -15,8 +15,8 @@ void MaterialOffer::Show(int materialId) {
     materialItem->SetMaterial(materialId);
     description->SetKey(row ? row->description : "");
     owned->SetText(
-        GameUtil::FormatCurrency(Module<UserInfoKeeper>::Instance()->GetMaterialItemNum(materialId)));
-    const auto& rows = Module<GameDataHub>::Instance()->GetAllData<ShopData>();
+        GameUtil::FormatCurrency(Player().GetMaterialItemNum(materialId)));
+    const auto& rows = Tables().GetAllData<ShopData>();
     const auto offer = std::ranges::find_if(rows, [&](const ShopData& sold) {
         return sold.shopItemType == ShopItemType::Material && sold.itemId == materialId;
     });

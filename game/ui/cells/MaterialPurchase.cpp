@@ -92,10 +92,7 @@ void MaterialPurchase::ShowPrice() {
 void MaterialPurchase::Buy(const ShopData& row, const Cost& total, int howMany) {
     if (const auto* material = FindRow<UpgradeMaterialData>(row.itemId))
         GAHelper::DesignEvent(ReportOf(material->quality), float(howMany));
-    if (!GameUtil::CheckCurrency(total.type, total.num)) {
-        if (total.type == CostType::Cash) return UIManager::Instance().ShowLackCashPopup();
-        return UIManager::Instance().ShowLackCoinPopup();
-    }
+    if (!GameUtil::CanPayOrTell(total.type, total.num)) return;
     if (total.type == CostType::CP) return; // nobody sells materials for real money
     const auto isSeen = [view = Handle(*this)] { return view && view->IsActive(); };
     const auto send = [id = row.id, howMany](auto reply) {

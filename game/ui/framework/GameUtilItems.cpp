@@ -5,6 +5,7 @@
 #include "game/core/util/Times.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/ui/framework/UIManager.h"
 
 using namespace engine;
 
@@ -19,6 +20,13 @@ bool CheckCurrency(CostType costType, std::int64_t cost) {
     default:
         return true;
     }
+}
+
+bool CanPayOrTell(CostType costType, std::int64_t cost) {
+    const bool canPay = CheckCurrency(costType, cost);
+    if (!canPay && costType == CostType::Cash) UIManager::Instance().ShowLackCashPopup();
+    if (!canPay && costType == CostType::Coin) UIManager::Instance().ShowLackCoinPopup();
+    return canPay;
 }
 
 RewardItem ItemToRewardItem(const Item& item) {

@@ -7,6 +7,7 @@ namespace game::GameUtil {
 
 // Whether the player has that much. True for real money, which only the store knows of.
 bool CheckCurrency(CostType costType, std::int64_t cost);
+bool CanPayOrTell(CostType costType, std::int64_t cost); // if not, a popup says what the player lacks
 
 RewardItem ItemToRewardItem(const Item& item); // a card becomes a ball with the card's id
 

@@ -46,7 +46,7 @@ public:
 
     enum { GUIDE_TUTORIAL_CORE_PLAY = 1, GUIDE_TUTORIAL_CLICK_BALL, GUIDE_TUTORIAL_PVP };
     enum { GUIDE_OPEN_CARD_1 = 1, GUIDE_OPEN_CARD_2 };
-    enum {
+    enum EEquipStage {
         GUIDE_EQUIP_TO_PAGE = 1,
         GUIDE_EQUIP_CHOOSE_BALL,
         GUIDE_EQUIP_GOTO_LEVELUP,
@@ -56,7 +56,7 @@ public:
         GUIDE_EQUIP_LEVELUP,
         GUIDE_EXIT_LEVELUP
     };
-    enum {
+    enum EEquipPinStage {
         GUIDE_EQUIP_PIN_START = 1,
         GUIDE_EQUIP_PIN_TOGGLE,
         GUIDE_EQUIP_PIN_CHOOSE_PIN,
