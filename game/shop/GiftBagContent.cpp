@@ -109,8 +109,8 @@ void GiftBagContent::ShowNext(int after) {
         Tween::KillAll(button);
         return Tween::Anchored(*button.rect, {to, 0}, kSlideSeconds).SetEase(ease);
     };
-    Object& gone = *Owner().Children()[std::size_t(former)];
-    Object& next = *Owner().Children()[std::size_t(curIndex)];
+    Object& gone = *Owner().Children().at(std::size_t(former));
+    Object& next = *Owner().Children().at(std::size_t(curIndex));
     const bool isAnother = &gone != &next;
     if (isAnother) slide(gone, kAside, Ease::InCubic).OnComplete([&gone] { SetSeen(gone, false); });
     slide(next, 0, Ease::OutBack).SetDelay(isAnother ? kSlideSeconds : 0).OnStart([&next] {

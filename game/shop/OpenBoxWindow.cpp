@@ -270,7 +270,7 @@ void OpenBoxWindow::LetCardFade() {
     constexpr float kSeconds = 0.2f;
     if (!display->IsActive()) return;
     const Object& card = displayItemView->Owner();
-    Object& copy = *Instantiate("Cell/EquipItem", display->Parent());
+    Object& copy = NeedNew("Cell/EquipItem", *display->Parent());
     copy.SetSiblingIndex(display->SiblingIndex());
     copy.Need<EquipItemView>().SetNewRewardItem(chest.rewardList[seenCount - 1]);
     copy.rect->SetAnchoredPosition(card.rect->AnchoredPosition());
@@ -326,7 +326,7 @@ void OpenBoxWindow::FillSummary() {
     DestroyChildren(*cells);
     float delay = kRevealSeconds / 2;
     for (const RewardItem& reward : chest.rewardList) {
-        Object& cell = *Instantiate("Cell/EquipItem", cells.Get());
+        Object& cell = NeedNew("Cell/EquipItem", *cells);
         cell.Need<EquipItemView>().SetNewRewardItem(reward);
         cell.SetLocalScale({0, 0, 1});
         Tween::Scale(cell, {1, 1, 1}, kGrowSeconds).SetDelay(delay).SetEase(Ease::OutBack);

@@ -23,12 +23,12 @@ private:
             continueCheck = opened->continueCheck;
             uuid = opened->package.uuid;
             packageGenerator->SetDataByItems(opened->package);
-            Module<ShopDataKeeper>::Instance()->MarkPackageChecked(uuid);
+            Shop().MarkPackageChecked(uuid);
         }
         // It was bought, or its time is over.
         packageChanged = SignalMgr::Subscribe<EGameEvent::ShopPackageChanged>([this] { Close(); });
         gotShopInfo = SignalMgr::Subscribe<EGameEvent::OnGetShopInfo>([this] {
-            if (!Module<ShopDataKeeper>::Instance()->GetShopPackage(uuid)) Close();
+            if (!Shop().GetShopPackage(uuid)) Close();
         });
     }
     void OnLeaveBegin() override {

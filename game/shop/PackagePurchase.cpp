@@ -9,6 +9,7 @@
 #include "game/ui/actions/Delivery.h"
 #include "game/ui/actions/IAPManager.h"
 #include "game/ui/cells/ClosedChest.h"
+#include "game/ui/framework/GameUtilItems.h"
 #include "game/ui/framework/UIManager.h"
 
 using namespace engine;
@@ -33,7 +34,7 @@ void OnBought(int packageId, const std::vector<RewardItem>& rewards,
 // still on its way to them. They read the player's cash while they hear the signal, so for that moment it has
 // the former value.
 void ShowPayment(std::int64_t cashAfter) {
-    std::int64_t& cash = Module<UserInfoKeeper>::Instance()->cash;
+    std::int64_t& cash = Player().cash;
     const std::int64_t owned = cash;
     const std::int64_t inChest = owned - SeenMoney(ERewardItemType::Cash); // purses leave this out
     cash = std::max<std::int64_t>(cashAfter, 0) + inChest;
@@ -43,7 +44,7 @@ void ShowPayment(std::int64_t cashAfter) {
 
 // For coins or cash.
 void BuyInGame(const ShopPackage& package, const Cost& cost, const std::function<void()>& paid) {
-    const std::int64_t cashBefore = Module<UserInfoKeeper>::Instance()->cash;
+    const std::int64_t cashBefore = Player().cash;
     const auto send = [uuid = package.uuid](auto reply) {
         return NetworkManager::GetShopPackage(uuid, reply);
     };
@@ -64,12 +65,8 @@ Cost CostOf(const GiftData& row) { return {.type = row.costType, .num = row.cost
 
 void BuyPackage(const ShopPackage& package, const GiftData& row, const std::function<void()>& paid) {
     Report(package.id);
-    const UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
     const Cost cost = CostOf(row);
-    if (cost.type == CostType::Cash && player.cash < cost.num)
-        return UIManager::Instance().ShowLackCashPopup();
-    if (cost.type == CostType::Coin && player.coin < cost.num)
-        return UIManager::Instance().ShowLackCoinPopup();
+    if (!GameUtil::CanPayOrTell(cost.type, cost.num)) return;
     if (cost.type != CostType::CP) return BuyInGame(package, cost, paid);
     const auto* product = FindRow<IdentifierData>(cost.id);
     if (!product) return GameLog::LogErrorFormat("Error charging point id {0}", cost.id);

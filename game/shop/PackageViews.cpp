@@ -88,7 +88,7 @@ void PackageViewBase::ShowTimeLeft(const ShopPackage& package) {
     const bool isLimited = package.timeRemain >= 0;
     time->SetActive(isLimited);
     if (!isLimited) return;
-    const ShopDataKeeper& shop = *Module<ShopDataKeeper>::Instance();
+    const ShopDataKeeper& shop = Shop();
     const bool isInShop = shop.GetShopPackage(package.uuid) != nullptr; // then it knows what is left by now
     left->CountDown(
         Countdown(isInShop ? shop.GetPackageRemainTime(package.uuid) : double(package.timeRemain)));
@@ -201,7 +201,7 @@ void PackageViewBase::OnTip() {
 void PackageViewBase::OnTimeOver() {
     if (!gift) return;
     gift = nullptr; // nobody can buy it any more
-    Module<ShopDataKeeper>::Instance()->RemovePackage(shopPackage->uuid);
+    Shop().RemovePackage(shopPackage->uuid);
     SignalMgr::Raise<EGameEvent::ShopPackageChanged>();
 }
 

@@ -17,7 +17,7 @@ void PettyItem::RefreshItem(const LimitedPackData& pack) {
     id = pack.id;
     things = PerttyManager::ConstructPackDatas(id);
     for (std::size_t place : {0, 1}) ShowThing(place);
-    const int left = Module<PerttyManager>::Instance()->LeftOf(pack); // below 0: as many as wanted
+    const int left = Perks().LeftOf(pack); // below 0: as many as wanted
     const bool isFree = pack.purchaseId == 0, isSoldOut = left == 0;
     CanvasGroup::Of(Owner()).tone = isSoldOut ? 1 : 0; // grey, or in colour
     txtState->Owner().SetActive(!isSoldOut);

@@ -68,7 +68,7 @@ REGISTER_COMPONENT(PettyLineItem)
 class PettyWnd final : public WindowBase {
 public:
     static void FillSample() {
-        PerttyManager& subscriptions = *Module<PerttyManager>::Instance();
+        PerttyManager& subscriptions = Perks();
         subscriptions.RefreshSubscriptionData(game::Subscription{});
         subscriptions.SubscriptionSwitch = true;
         subscriptions.GiftBagDatas = {{.id = 2, .count = 3}};

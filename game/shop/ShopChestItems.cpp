@@ -21,7 +21,7 @@ REGISTER_COMPONENT(ShopChestItemShowContent)
 
 void ShowHotTag(Object& tag, HotTag kind) {
     tag.SetActive(kind != HotTag::None);
-    tag.GetInChildren<Text>(true)->SetKey(kind == HotTag::Hot ? "hot_sell" : "shop_recommend");
+    NeedInside<Text>(tag, true).SetKey(kind == HotTag::Hot ? "hot_sell" : "shop_recommend");
 }
 
 void ShopBoxItem::OnCreate() {
@@ -74,7 +74,7 @@ void ShopChestItemShowContent::RefreshView() {
     if (!box) return;
     const bool isSpecial =
         box->name.find("lengend") != box->name.npos || box->name.find("2020") != box->name.npos;
-    ApplyStyle(*Owner().Find("name"), isSpecial ? "chest-name-special" : "chest-name");
+    ApplyStyle(NeedChild(Owner(), "name"), isSpecial ? "chest-name-special" : "chest-name");
     ShowMoney(*box);
     ShowThings(*box);
     ShowClasses(*box);
@@ -103,7 +103,7 @@ void ShopChestItemShowContent::ShowClasses(const BoxData& box) {
     auto quality = std::size_t(EquipQuality::B);
     for (auto& cell : classes->Children()) {
         const int number = quality < box.ballNum.size() ? box.ballNum[quality] : 0;
-        cell->Find("number")->Need<Text>().SetText(GameUtil::GetCountString(number));
+        NeedChild(*cell, "number").Need<Text>().SetText(GameUtil::GetCountString(number));
         cell->SetActive(number > 0);
         quality++;
     }

@@ -65,10 +65,10 @@ private:
         int seen = 0;
         for (std::size_t i = 0; i < kClasses; i++) {
             const std::string kinds = ContentsOf(box, kClasses - 1 - i);
-            Object& card = *classes->Children()[i];
+            Object& card = *classes->Children().at(i);
             card.SetActive(!kinds.empty());
             if (kinds.empty()) continue;
-            card.Find("kinds")->Need<Text>().SetText(kinds);
+            NeedChild(card, "kinds").Need<Text>().SetText(kinds);
             seen++;
         }
         return seen;

@@ -38,7 +38,7 @@ void ShopCurrencyItemView::RefreshView() {
     icon->SetSprite(GameResManager::GetShopCurrencySprite(config->resource));
     ShowHotTag(*hotGo, config->isHot);
     discountGo->SetActive(!config->discount.empty());
-    discountGo->GetInChildren<Text>(true)->SetKey(config->discount);
+    NeedInside<Text>(*discountGo, true).SetKey(config->discount);
     // For real money, the table's `cost` is a product's id, else it is the amount.
     costBtn->Sell({.type = config->costType, .num = config->cost, .id = config->cost}, "",
                   [this, sold = config] { Buy(*sold); });
@@ -51,7 +51,7 @@ void ShopCurrencyItemView::Buy(const ShopData& sold) {
     if (sold.costType == CostType::CP)
         return IAPManager::Instance().PurchaseShopCash(sold.id, Guarded(this, &ShopCurrencyItemView::OnPaid));
     if (sold.costType != CostType::Cash) return;
-    if (Module<UserInfoKeeper>::Instance()->cash < sold.cost)
+    if (Player().cash < sold.cost)
         return GameUtil::TipTrouble(EErrorCode::CashNotEnough);
     SendWithRetry([view = Handle(*this)] { return bool(view); },
                   [id = sold.id](auto reply) { return NetworkManager::BuyShopCurrency(id, reply); },
@@ -63,7 +63,7 @@ void ShopCurrencyItemView::OnBought(const ShopData& sold) {
     UIManager::Instance().ShowReward(
         RewardItem{.type = isCoin ? ERewardItemType::Coin : ERewardItemType::Cash, .num = sold.num});
     RaiseMoneyChanged();
-    Module<BonusWheelDataKeeper>::Instance()->CheckSyncSkyFallPackage();
+    Bonus().CheckSyncSkyFallPackage();
 }
 
 void ShopCurrencyItemView::OnPaid(EErrorCode code, const std::optional<PurchaseVerifyResponse>& delivery) {

@@ -34,6 +34,21 @@ namespace {
 
 std::string Amount(int cents) { return Format("{0:F2}", double(cents) / 100); }
 
+// Cells of one layout. Those that aren't used are hidden, for when the shop has more chests again.
+struct ChestCells {
+    const char* layout;
+    std::vector<Handle<ShopBoxItem>> cells = {};
+    std::size_t usedCount = 0; // the first so many of them
+
+    ShopBoxItem& Use(Object& list) {
+        if (usedCount == cells.size()) cells.push_back(NeedNew(layout, list).Need<ShopBoxItem>());
+        return *cells[usedCount++];
+    }
+    void HideUnused() {
+        for (std::size_t i = usedCount; i < cells.size(); i++) cells[i]->Owner().SetActive(false);
+    }
+};
+
 }
 
 class ShopWindow final : public WindowBase {
@@ -52,6 +67,7 @@ private:
     static bool HasOffers() { return !Shop().ShownPackages().empty() || !CanBeHad(CostType::CP); }
 
     void OnPage(int page);
+    Object& Tab(EShopPage page) const { return *tabs->Owner().Children().at(std::size_t(page)); }
     void GoTo(EShopPage page) {
         tabs->Choose(int(page), false);
         pages->ChangeTo(int(page), false);
@@ -62,7 +78,6 @@ private:
     void OnMoneyChanged(bool) { RefreshView(); } // what the player can't pay is red
     void RefreshPackages();
     void RefreshChests();
-    ShopBoxItem& TakeChest(const BoxData& box, std::set<ShopBoxItem*>& used);
     void PlaceCoins();
     void RefreshDots();
     void RefreshAllowance();
@@ -70,7 +85,7 @@ private:
     void GuideToFreeChest();
     void FinishGuideChest();
     void AskForNews() { NetworkManager::GetShopInfo({}); } // OnGetShopInfo follows
-    void OnOpened() { Module<BonusWheelDataKeeper>::Instance()->CheckSyncSkyFallPackage(); }
+    void OnOpened() { Bonus().CheckSyncSkyFallPackage(); }
 
     Part<TabBar> tabs{this, "pageTabs"};
     Part<PageView> pages{this, "pages"};
@@ -80,7 +95,7 @@ private:
     Part<> allowance{this, "allowance"}; // what minors may still spend
     Part<engine::Text> allowanceLeft{this, "allowance/left"}, allowanceSpent{this, "allowance/spent"};
     // All cells live as long as the window.
-    std::vector<Handle<ShopBoxItem>> chestCells; // some are hidden, for when there are more chests again
+    ChestCells randomChests{"Cell/ShopChest"}, toldChests{"Cell/ShopChestContent"}; // whose contents are told
     std::vector<Handle<ShopCurrencyItemView>> currencyCells;
     std::vector<Handle<ShopMaterialItemView>> materialCells;
     enum class Guide { NotYet, Running, Over } guide{}; // to the free chest of new players
@@ -91,7 +106,7 @@ REGISTER_WINDOW(Shop, ShopWindow, Page, "Shop", "商店界面")
 
 void ShopWindow::FillSample() {
     constexpr std::int64_t kDay = 24 * 3600;
-    ShopDataKeeper& shop = *Module<ShopDataKeeper>::Instance();
+    ShopDataKeeper& shop = Shop();
     shop.StoreShopData(
         {.packageInfo = {{.uuid = "sunset", .id = 9, .timeRemain = 3 * kDay + 4 * 3600, .isShopShow = true},
                          {.uuid = "ball", .id = 3, .timeRemain = 2 * kDay + 11 * 3600, .isShopShow = true},
@@ -111,16 +126,15 @@ void ShopWindow::FillSample() {
 // Coins, cash and materials are the same for everybody, as the tables say. What else is sold, the server
 // tells.
 void ShopWindow::OnCreate() {
-    const auto make = [](const char* cell, Object& list) -> Object& { return *Instantiate(cell, &list); };
-    for (const ShopData& row : Module<GameDataHub>::Instance()->GetAllData<ShopData>()) {
+    for (const ShopData& row : Tables().GetAllData<ShopData>()) {
         const bool isCoin = row.shopItemType == ShopItemType::Coins;
         if (isCoin || row.shopItemType == ShopItemType::Cash) {
-            auto& cell = make("Cell/ShopCurrency", isCoin ? *coins : *cash).Need<ShopCurrencyItemView>();
+            auto& cell = NeedNew("Cell/ShopCurrency", isCoin ? *coins : *cash).Need<ShopCurrencyItemView>();
             cell.SetData(row);
             currencyCells.push_back(cell);
         } else if (row.shopItemType == ShopItemType::Material) {
             auto& cell =
-                make("Cell/ShopMaterial", materials->Content()->Owner()).Need<ShopMaterialItemView>();
+                NeedNew("Cell/ShopMaterial", materials->Content()->Owner()).Need<ShopMaterialItemView>();
             cell.SetData(row);
             materialCells.push_back(cell);
         }
@@ -218,53 +232,38 @@ void ShopWindow::RefreshPackages() {
     std::size_t seen = 0;
     for (const ShopPackage& package : Shop().ShownPackages()) {
         Object& cell =
-            seen < list.Children().size() ? *list.Children()[seen] : *Instantiate("Cell/Package", &list);
+            seen < list.Children().size() ? *list.Children()[seen] : NeedNew("Cell/Package", list);
         cell.SetActive(true);
         cell.Need<PackageGenerator>().SetData(package);
         seen++;
     }
     offers->SetActive(seen > 0);
-    tabs->Owner().Children()[std::size_t(EShopPage::Package)]->SetActive(HasOffers());
+    Tab(EShopPage::Package).SetActive(HasOffers());
     if (!HasOffers() && pages->Current() == int(EShopPage::Package)) GoTo(EShopPage::Box);
     for (std::size_t rest = seen; rest < list.Children().size(); rest++)
         list.Children()[rest]->SetActive(false);
 }
 
 void ShopWindow::RefreshChests() {
-    std::set<ShopBoxItem*> used;
+    for (ChestCells* kind : {&randomChests, &toldChests}) kind->usedCount = 0;
+    int place = 0;
     for (const ShopBox& state : Shop().shopBoxList()) {
         const auto* row = FindRow<ShopData>(state.id);
         const auto* box = row ? FindRow<BoxData>(row->itemId) : nullptr;
         if (!box) continue;
-        ShopBoxItem& cell = TakeChest(*box, used);
+        ChestCells& kind = box->type == BoxType::RandomBox ? randomChests : toldChests;
+        ShopBoxItem& cell = kind.Use(chests->Content()->Owner());
         cell.Owner().SetActive(true);
-        cell.Owner().SetSiblingIndex(int(used.size()) - 1);
+        cell.Owner().SetSiblingIndex(place);
         cell.SetData(*row);
+        place++;
     }
-    for (auto& cell : chestCells)
-        if (!used.contains(cell.Get())) cell->Owner().SetActive(false);
-}
-
-// A cell for this kind of chest that isn't used yet; makes one if there is none. Adds it to `used`.
-ShopBoxItem& ShopWindow::TakeChest(const BoxData& box, std::set<ShopBoxItem*>& used) {
-    const bool isRandom = box.type == BoxType::RandomBox;
-    for (auto& cell : chestCells) {
-        const bool isForRandom = cell->GetBoxType() == BoxType::RandomBox;
-        if (isForRandom != isRandom || used.contains(cell.Get())) continue;
-        used.insert(cell.Get());
-        return *cell;
-    }
-    Object& made =
-        *Instantiate(isRandom ? "Cell/ShopChest" : "Cell/ShopChestContent", &chests->Content()->Owner());
-    ShopBoxItem& cell = made.Need<ShopBoxItem>();
-    chestCells.push_back(cell);
-    used.insert(&cell);
-    return cell;
+    for (ChestCells* kind : {&randomChests, &toldChests}) kind->HideUnused();
 }
 
 void ShopWindow::PlaceCoins() {
     const bool isCashSold = CanBeHad(CostType::CP);
-    tabs->Owner().Children()[std::size_t(EShopPage::Currency)]->SetActive(isCashSold);
+    Tab(EShopPage::Currency).SetActive(isCashSold);
     Object& page = (isCashSold ? currencies : packages)->Content()->Owner();
     if (coinPacks->Parent() != &page) coinPacks->SetParent(&page, false);
 }
@@ -297,9 +296,10 @@ void ShopWindow::GuideToFreeChest() {
     GuideManager::StartGuideOpenChest();
     GAHelper::TutorialLog("fte_28");
     GoTo(EShopPage::Box);
+    const auto& cells = randomChests.cells;
     const auto free = std::ranges::find_if(
-        chestCells, [](auto& cell) { return cell->IsActive() && cell->GuideFreeOpenChest(); });
-    if (free == chestCells.end()) {
+        cells, [](auto& cell) { return cell->IsActive() && cell->GuideFreeOpenChest(); });
+    if (free == cells.end()) {
         GameLog::LogError("Cannot get free open chest, abort toturial");
         return FinishGuideChest();
     }

@@ -27,7 +27,7 @@ class SkyFallPackagePopup final : public WindowBase {
 public:
     static std::any Sample() {
         constexpr int kSunsetChest = 103;
-        Offer().StoreSkyFallPackageInfo("sky", kSunsetChest);
+        Bonus().StoreSkyFallPackageInfo("sky", kSunsetChest);
         return {};
     }
 
@@ -35,13 +35,11 @@ public:
 
 private:
     static constexpr auto kChannel = EVideoChannel::skyfall_package_video;
-    // What the server offers now.
-    static BonusWheelDataKeeper& Offer() { return *Module<BonusWheelDataKeeper>::Instance(); }
-    static int Cost() { return Module<GameDataHub>::Instance()->GlobalConfig()->skyfallCashCost; }
+    static int Cost() { return Tables().GlobalConfig()->skyfallCashCost; }
 
     // What the chest costs in the shop, in cash; 0 where it isn't sold for that.
     static int PriceInShop(int chest) {
-        const auto& rows = Module<GameDataHub>::Instance()->GetAllData<ShopData>();
+        const auto& rows = Tables().GetAllData<ShopData>();
         const auto row = std::ranges::find_if(rows, [chest](const ShopData& each) {
             return each.shopItemType == ShopItemType::Box && each.itemId == chest &&
                    each.costType == CostType::Cash;
@@ -52,8 +50,8 @@ private:
     void OnEnterBegin(const std::any&) override {
         adBtn->Owner().SetActive(RewardVideo::AreThere());
         if (RewardVideo::AreThere()) RewardVideo::Offer(kChannel);
-        packageUuid = Offer().skyFallPackageUuid;
-        chestId = Offer().skyFallPackageId;
+        packageUuid = Bonus().skyFallPackageUuid;
+        chestId = Bonus().skyFallPackageId;
         closeBtn->SetActive(false);
         Setup();
         Fall();
@@ -101,10 +99,10 @@ private:
     }
 
     // Whoever declines a chest isn't offered it again.
-    void OnLeaveBegin() override { Offer().RemoveSkyFallPackage(); }
+    void OnLeaveBegin() override { Bonus().RemoveSkyFallPackage(); }
 
     void OnBuy() {
-        if (Module<UserInfoKeeper>::Instance()->cash < Cost())
+        if (Player().cash < Cost())
             return GameUtil::TipTrouble(EErrorCode::CashNotEnough);
         Get(GetMethod::cash);
         GAHelper::DesignEvent("lucky_offer_cash");
