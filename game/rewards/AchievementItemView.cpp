@@ -27,7 +27,7 @@ static const char* StyleOf(EAchievementStatus status) {
 }
 
 void AchievementItemView::SetData(const AchievementData& row) {
-    const AchievementItem* known = Module<AchievementDataKeeper>::Instance()->GetAchievementItem(row.id);
+    const AchievementItem* known = Achievements().GetAchievementItem(row.id);
     const AchievementItem item = known ? *known : AchievementItem{}; // others haven't been begun
     ApplyStyle(Owner(), StyleOf(item.status));
     getRewardBtn->SetInteractable(item.status == EAchievementStatus::Reward);

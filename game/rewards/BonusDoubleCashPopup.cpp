@@ -31,7 +31,7 @@ public:
 
 private:
     static constexpr auto kChannel = EVideoChannel::bonus_double_cash;
-    int CurCash() const { return ExtraCash(step, Module<PerttyManager>::Instance()->IsSubscription()); }
+    int CurCash() const { return ExtraCash(step, Perks().IsSubscription()); }
 
     void OnEnterBegin(const std::any&) override {
         subscribed =

@@ -36,7 +36,7 @@ public:
 
     void OnCreate() override;
     void OnUpdate() override {
-        RewardVideo::UpdateButton(*sevenDayAdBtn, Keeper().IsSevenDayRewardAvailable());
+        RewardVideo::UpdateButton(*sevenDayAdBtn, Bonus().IsSevenDayRewardAvailable());
     }
 
 private:
@@ -63,7 +63,6 @@ private:
     void GetSevenDayReward(bool isWatchAd);
     void OnGetSevenDayReward(const std::vector<RewardItem>& rewards);
 
-    static BonusWheelDataKeeper& Keeper() { return *Module<BonusWheelDataKeeper>::Instance(); }
     static constexpr auto kChannel = EVideoChannel::sevenday_reward_video;
 
     Part<TabBar> tabs{this, "tabs"};
@@ -82,8 +81,8 @@ REGISTER_WINDOW(Bonus, BonusWindow, Popup, "Popup/Bonus", "免费/登录奖励�
 
 void BonusWindow::FillSample() {
     constexpr int kMinute = 60, kHour = 60 * kMinute;
-    Keeper().StoreBonusInfo(
-        {.sevenDayInfo = {.sevenRewardIds = Module<GameDataHub>::Instance()->GetKeyList<SevenRewardData>(),
+    Bonus().StoreBonusInfo(
+        {.sevenDayInfo = {.sevenRewardIds = Tables().GetKeyList<SevenRewardData>(),
                           .currentIndex = 3,
                           .canReward = true},
          .freeRewardList = {{1, 0}, {2, 0}, {3, 42 * kMinute + 10}, {4, 7 * kHour + 5 * kMinute}, {5, 0}},
@@ -92,7 +91,7 @@ void BonusWindow::FillSample() {
 }
 
 void BonusWindow::OnCreate() {
-    for (const FreeRewardData& row : Module<GameDataHub>::Instance()->GetAllData<FreeRewardData>()) {
+    for (const FreeRewardData& row : Tables().GetAllData<FreeRewardData>()) {
         Object* cell = Instantiate("Cell/FreeReward", freeRewardParent.Get());
         if (cell) cell->Need<FreeRewardItemView>().SetData(row);
     }
@@ -114,7 +113,7 @@ void BonusWindow::OnEnterBegin(const std::any& opened) {
     subscriptions.Add<EGameEvent::GetSevenDayReward>(this, &BonusWindow::GetSevenDayReward);
     subscriptions.Add<EGameEvent::ClickSevenRewardItem>(this, &BonusWindow::ClickGetReward);
     subscriptions.Add<EGameEvent::OnCloseOpenBox>(this, &BonusWindow::OnCloseOpenBox);
-    if (!Keeper().bonusInfo) // it got lost after the sign-in
+    if (!Bonus().bonusInfo) // it got lost after the sign-in
         Request([](auto reply) { return NetworkManager::GetBonusInfoRequest(reply); },
                 &BonusWindow::RefreshView);
 }
@@ -139,9 +138,9 @@ void BonusWindow::RefreshView() {
 // ---- gifts that come back, and chests for tasks
 
 void BonusWindow::RefreshFreeRewardInfo() {
-    if (!Keeper().bonusInfo) return;
-    tabs->ShowCount(int(EBonusPage::FreeReward), Keeper().GetFreeRewardDotCount());
-    const bool isLinked = !Module<UserInfoKeeper>::Instance()->facebookId.empty();
+    if (!Bonus().bonusInfo) return;
+    tabs->ShowCount(int(EBonusPage::FreeReward), Bonus().GetFreeRewardDotCount());
+    const bool isLinked = !Player().facebookId.empty();
     bindFacebookBtn->Owner().SetActive(FacebookHelper::isSupported() && !isLinked);
     for (FreeRewardItemView* gift : freeRewardParent->AllInChildren<FreeRewardItemView>(true))
         gift->RefreshView();
@@ -152,9 +151,9 @@ void BonusWindow::RefreshFreeRewardInfo() {
 // Shows each chest as long as its task can be done here, or is done and the chest waits. Only called once
 // the server has told of the gifts.
 void BonusWindow::ShowChests() {
-    const bool canLink = FacebookHelper::isSupported() && !Keeper().bonusInfo->bindFacebookRewarded;
-    videoRewardItemView->Owner().SetActive(RewardVideo::AreThere() || Keeper().CanRewardVideoTask());
-    bindFbItemView->Owner().SetActive(canLink || Keeper().CanRewardBindFacebook());
+    const bool canLink = FacebookHelper::isSupported() && !Bonus().bonusInfo->bindFacebookRewarded;
+    videoRewardItemView->Owner().SetActive(RewardVideo::AreThere() || Bonus().CanRewardVideoTask());
+    bindFbItemView->Owner().SetActive(canLink || Bonus().CanRewardBindFacebook());
     videoRewardItemView->RefreshView();
     bindFbItemView->RefreshView();
 }
@@ -171,13 +170,13 @@ void BonusWindow::FitGifts() {
 
 // A package may fall from the sky after the last chest.
 void BonusWindow::OnCloseOpenBox() {
-    if (!UIManager::Instance().GetPopupWindow(EWindow::OpenBox)) Keeper().CheckSyncSkyFallPackage();
+    if (!UIManager::Instance().GetPopupWindow(EWindow::OpenBox)) Bonus().CheckSyncSkyFallPackage();
 }
 
 // ---- seven days
 
 void BonusWindow::RefreshSevenDayInfo() {
-    const SevenDayInfo* info = Keeper().GetSevenDayInfo();
+    const SevenDayInfo* info = Bonus().GetSevenDayInfo();
     if (!info || info->sevenRewardIds.empty()) return;
     ShowDays(*info);
     sevenDayRewardBtn->SetInteractable(info->canReward);
@@ -203,8 +202,8 @@ void BonusWindow::ShowDays(const SevenDayInfo& info) {
 
 // SevenRewardPopup offers to double the gift, and then raises GetSevenDayReward.
 void BonusWindow::ClickGetReward() {
-    if (!Keeper().IsSevenDayRewardAvailable()) return;
-    const bool canDouble = Keeper().bonusInfo->doubleSevenRewardToggle && RewardVideo::IsReady();
+    if (!Bonus().IsSevenDayRewardAvailable()) return; // also before the server has told of the gifts
+    const bool canDouble = Bonus().bonusInfo->doubleSevenRewardToggle && RewardVideo::IsReady();
     if (!canDouble) return GetSevenDayReward(false);
     UIManager::Instance().ShowPopupWindow(EWindow::SevenRewardPopup,
                                           ShowOption::Data(SevenRewardWindowData{}));
@@ -218,7 +217,7 @@ void BonusWindow::OnSevenDayAd() {
 void BonusWindow::GetSevenDayReward(bool isWatchAd) {
     const char* event = isWatchAd ? "sevenday_reward_video" : "sevenday_reward";
     GAHelper::DesignEvent(event);
-    const SevenDayInfo& info = *Keeper().GetSevenDayInfo(); // it is known, or no gift could be taken
+    const SevenDayInfo& info = *Bonus().GetSevenDayInfo(); // it is known, or no gift could be taken
     GAHelper::DesignEvent(Concat(event, '_', info.currentIndex + 1));
     Request([isWatchAd](auto reply) { return NetworkManager::GetSevenDayReward(isWatchAd, reply); },
             &BonusWindow::OnGetSevenDayReward, {.answer = AnswerBonusRefusal});
@@ -229,7 +228,7 @@ void BonusWindow::OnGetSevenDayReward(const std::vector<RewardItem>& rewards) {
     RefreshSevenDayInfo();
     UIManager::Instance().ShowReward(rewards, {});
     RaiseMoneyChanged();
-    Keeper().CheckSyncSkyFallPackage();
+    Bonus().CheckSyncSkyFallPackage();
 }
 
 }

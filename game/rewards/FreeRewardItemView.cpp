@@ -55,7 +55,7 @@ void FreeRewardItemView::ShowReward() {
 
 // Subscribers get more. The server counts by the same rule (FreeGifts.h).
 int FreeRewardItemView::Multiple() const {
-    const bool isSubscriber = Module<PerttyManager>::Instance()->IsSubscription();
+    const bool isSubscriber = Perks().IsSubscription();
     const int perk = isSubscriber ? PerttyManager::SubscriptionConfigData().*PerkFor(*config) : 0;
     return GiftMultiple(*config, perk);
 }

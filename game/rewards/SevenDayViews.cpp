@@ -23,7 +23,7 @@ namespace {
 enum class Day { Taken, Today, Later }; // Today: the gift can be taken now
 
 Day StateOf(int dayIndex) {
-    const SevenDayInfo* days = Module<BonusWheelDataKeeper>::Instance()->GetSevenDayInfo();
+    const SevenDayInfo* days = Bonus().GetSevenDayInfo();
     if (!days || dayIndex > days->currentIndex) return Day::Later;
     return dayIndex == days->currentIndex && days->canReward ? Day::Today : Day::Taken;
 }

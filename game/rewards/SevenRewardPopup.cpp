@@ -39,7 +39,7 @@ private:
 
     Item Reward() const {
         if (offer.achieveData) return ItemOf(offer.achieveData->rewardType, offer.achieveData->rewardNum);
-        const SevenDayInfo* days = Module<BonusWheelDataKeeper>::Instance()->GetSevenDayInfo();
+        const SevenDayInfo* days = Bonus().GetSevenDayInfo();
         if (!days || std::size_t(days->currentIndex) >= days->sevenRewardIds.size()) return {};
         const auto* row = FindRow<SevenRewardData>(days->sevenRewardIds[std::size_t(days->currentIndex)]);
         return row ? ItemOf(row->rewardType, row->numOrId) : Item{};
@@ -67,13 +67,13 @@ private:
     // The bonus window asks the server for it.
     void TakeGiftOfDay(bool isWatchAd) {
         Close();
-        if (Module<BonusWheelDataKeeper>::Instance()->IsSevenDayRewardAvailable())
+        if (Bonus().IsSevenDayRewardAvailable())
             SignalMgr::Raise<EGameEvent::GetSevenDayReward>(isWatchAd);
     }
     void TakeAchievement(int id, bool isWatchAd) {
         const auto renew = [this] { // another device has taken it, or the server knows of no such success
             Close();
-            Module<AchievementDataKeeper>::Instance()->CheckSyncAchievement();
+            Achievements().CheckSyncAchievement();
         };
         auto send = [id, isWatchAd](auto reply) {
             return NetworkManager::GetAchievementReward(id, isWatchAd, reply);

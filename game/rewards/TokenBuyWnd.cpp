@@ -29,7 +29,7 @@ bool BringsPins(const PlacardData& level) {
 
 // Adds so many things of this type, from the last levels: these bring the best.
 void AddBest(ETokenItemType type, int count, std::vector<Item>& things) {
-    const auto& levels = Module<GameDataHub>::Instance()->GetAllData<PlacardData>();
+    const auto& levels = Tables().GetAllData<PlacardData>();
     for (auto level = levels.rbegin(); level != levels.rend() && count > 0; ++level) {
         if (level->payRewardType != type || BringsPins(*level)) continue;
         things.push_back({level->payRewardId, EItemType(type), level->payRewardNum});
@@ -50,11 +50,11 @@ std::vector<Item> BestThings() {
 class TokenBuyWnd final : public WindowBase {
 public:
     static constexpr EWindow kBehind = EWindow::TokenWnd;
-    static void FillSample() { Module<TokenManager>::Instance()->TokenBuy = false; }
+    static void FillSample() { Pass().TokenBuy = false; }
 
 private:
     void OnEnterBegin(const std::any&) override {
-        const std::size_t levels = Module<GameDataHub>::Instance()->GetAllData<PlacardData>().size();
+        const std::size_t levels = Tables().GetAllData<PlacardData>().size();
         txtLevels->SetText(LocalizeKey::Format("token_level_reward", levels));
         const auto things = BestThings();
         const auto cells = best->AllInChildren<EquipItemView>(true);
@@ -69,7 +69,7 @@ private:
     void OnLeaveBegin() override { refreshed.Reset(); }
 
     void RefreshView() {
-        const bool isBought = Module<TokenManager>::Instance()->TokenBuy;
+        const bool isBought = Pass().TokenBuy;
         ApplyStyle(Owner(), isBought ? "pass-bought" : "pass-for-sale");
         btnBuy->button->SetInteractable(!isBought);
         btnBuy->Sell({.type = CostType::CP, .num = 30, .id = kSeasonPassProduct},

@@ -31,7 +31,7 @@ namespace game {
 namespace {
 
 const std::vector<PlacardData>& Levels() {
-    return Module<GameDataHub>::Instance()->GetAllData<PlacardData>();
+    return Tables().GetAllData<PlacardData>();
 }
 
 // Adds rewards to a list that has one entry for each thing.
@@ -161,7 +161,7 @@ int TokenWnd::RowToBeginWith() {
 
 // The lobby has an arrow that leads new players here. It has done its work.
 void TokenWnd::FinishGuide() {
-    UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
+    UserInfoKeeper& user = Player();
     if (!user.guideToken) return;
     user.FinishTutorial(ETutorialType::TokenAward);
     NetworkManager::FinishTutorial(ETutorialType::TokenAward);

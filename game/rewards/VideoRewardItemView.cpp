@@ -25,12 +25,12 @@ void VideoRewardItemView::OnCreate() {
 }
 
 void VideoRewardItemView::RefreshView() {
-    const BonusWheelDataKeeper& keeper = *Module<BonusWheelDataKeeper>::Instance();
+    const BonusWheelDataKeeper& keeper = Bonus();
     if (!keeper.bonusInfo) return;
     const bool isForVideos = type == ETaskRewardType::VideoTask;
     const bool isTaken = isForVideos && keeper.bonusInfo->videoRewarded; // for today
     const bool isReady = isForVideos ? keeper.CanRewardVideoTask() : keeper.CanRewardBindFacebook();
-    const int wanted = Module<GameDataHub>::Instance()->GlobalConfig()->videoTaskTimes;
+    const int wanted = Tables().GlobalConfig()->videoTaskTimes;
     progressSlider->Set(float(keeper.watchedVideoNum()) / float(std::max(wanted, 1)));
     progressTxt->SetText(Concat(keeper.watchedVideoNum(), '/', wanted));
     progressPanel->SetActive(isForVideos && !isTaken && !(isReady && hidesIdleButton));
@@ -44,7 +44,7 @@ void VideoRewardItemView::RefreshView() {
 void VideoRewardItemView::ShowCard(bool isReady) {
     if (const BoxData* box = TaskChest(type)) chest->SetSprite(GameResManager::GetChestIcon(box->box_res));
     redDot->ShowIf(isReady);
-    const bool isSubscriber = Module<PerttyManager>::Instance()->IsSubscription(); // who gets several chests
+    const bool isSubscriber = Perks().IsSubscription(); // who gets several chests
     txtNum->Owner().SetActive(isSubscriber && type == ETaskRewardType::VideoTask);
     txtNum->SetText(GameUtil::GetCountString(PerttyManager::SubscriptionConfigData().adBoxAdd + 1));
 }

@@ -32,23 +32,22 @@ private:
     }
 
     static void Show(EquipItemView& cell, const WheelData& row) {
-        constexpr float kFragmentScale = 0.8f;
-        const int number = row.numOrId;
+        constexpr float kShardScale = 0.8f;
+        cell.SetNewItem(PrizeOf(row));
+        const bool isShards = row.rewardType == EItemType::Fragment || row.rewardType == EItemType::FragmentCard;
+        if (isShards) cell.SetIconScale(kShardScale);
+    }
+    static Item PrizeOf(const WheelData& row) {
         switch (row.rewardType) {
         case EItemType::Coin:
         case EItemType::Cash:
-            return cell.SetNewItem({.type = row.rewardType, .num = number});
-        case EItemType::Fragment:
-        case EItemType::FragmentCard: {
-            // For shards of one ball, the cell wants the ball's shards; for those of a class, the wheel's
-            // row.
-            const bool isForOneBall = row.rewardType == EItemType::Fragment;
-            const int id = isForOneBall ? row.PiecesQuality : row.id;
-            cell.SetNewItem({.id = id, .type = row.rewardType, .num = number});
-            return cell.SetIconScale(kFragmentScale);
-        }
+            return {.type = row.rewardType, .num = row.numOrId};
+        case EItemType::Fragment: // of one ball: here, PiecesQuality is the id of its shards
+            return {.id = row.PiecesQuality, .type = row.rewardType, .num = row.numOrId};
+        case EItemType::FragmentCard: // for all balls of a class, which the cell finds in the wheel's row
+            return {.id = row.id, .type = row.rewardType, .num = row.numOrId};
         default:
-            cell.SetNewItem({.id = number, .type = row.rewardType, .num = 1});
+            return {.id = row.numOrId, .type = row.rewardType, .num = 1};
         }
     }
 

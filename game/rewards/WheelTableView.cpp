@@ -37,7 +37,7 @@ constexpr int kPlaces = 10;
 constexpr float kDegreesOfPlace = 360.f / kPlaces;
 constexpr auto kWheelVideo = EVideoChannel::free_wheel_video;
 
-const GlobalConfigData& Config() { return *Module<GameDataHub>::Instance()->GlobalConfig(); }
+const GlobalConfigData& Config() { return *Tables().GlobalConfig(); }
 
 float Normalized(float degrees) { // 0 up to 360
     const float rest = std::fmod(degrees, 360.f);
@@ -49,12 +49,12 @@ float Normalized(float degrees) { // 0 up to 360
 // ---- what can be won, and for what
 
 void WheelTableView::SetWheelData(const WheelInfo& wheel) {
-    if (isSpinning) return;
+    if (IsInSpin()) return;
     info = wheel;
     MoPubAdManager::IsVideoAvailable(true); // begins to load one
     spinResultEffect->SetActive(false);
     ShowPrizes(wheel.wheelItemIdList);
-    wheelReady = true;
+    stage = Stage::Waiting;
     ShowPrice();
 }
 
@@ -115,8 +115,8 @@ void WheelTableView::OnPreview() {
 // ---- turning
 
 void WheelTableView::OnUpdate() {
-    if (info && info->spinType == EWheelSpinType::Ad && !isSpinning) ShowVideoPrice();
-    if (wheelReady) Turn(rotateSpeed);
+    if (info && info->spinType == EWheelSpinType::Ad && !IsInSpin()) ShowVideoPrice();
+    if (stage == Stage::Waiting || stage == Stage::Asking) Turn(rotateSpeed);
     Tick();
 }
 
@@ -163,7 +163,7 @@ void WheelTableView::SpinRequest() {
     // Nothing of this is called once the wheel has gone.
     const auto isThere = [self = Handle<WheelTableView>(*this)] { return bool(self); };
     const auto send = [this, uuid = info->wheelUuid, type = info->spinType](auto reply) {
-        isSpinning = true;
+        stage = Stage::Asking;
         spin->button->SetInteractable(false);
         return NetworkManager::SpinWheel(uuid, type, reply);
     };
@@ -173,7 +173,7 @@ void WheelTableView::SpinRequest() {
 
 // Also when the line has failed. It is always false, since the player is still to be told.
 bool WheelTableView::OnRefused(EErrorCode code) {
-    isSpinning = false;
+    stage = Stage::Waiting;
     if (info) ShowPrice();
     if (code == EErrorCode::SubscriptionEnd)
         SignalMgr::Raise<EGameEvent::WheelSpinFinish>();
@@ -205,7 +205,7 @@ Task WheelTableView::WheelSpinAnimation(int place) {
     auto* window = Owner().GetInParents<WindowBase>(); // null where developers look at the wheel by itself
     const auto still = window ? window->StandStill() : nullptr; // it takes no touches
     GameLog::LogFormat("start spin, result {0}", place);
-    wheelReady = false;
+    stage = Stage::Spinning;
     lights->SetTrigger("rolling");
     float speed = rotateSpeed;
     while (speed < rotateMaxSpeed) {
@@ -260,13 +260,13 @@ void WheelTableView::ShowWon() {
 }
 
 void WheelTableView::EndSpin() {
-    if (!isSpinning) return;
-    isSpinning = false;
+    if (!IsInSpin()) return;
+    stage = Stage::Still;
     ShowWon();
     if (!spinResultEffect) return; // the whole window is being destroyed
     spinResultEffect->SetActive(false);
     SignalMgr::Raise<EGameEvent::WheelSpinFinish>();
-    Module<BonusWheelDataKeeper>::Instance()->CheckSyncSkyFallPackage();
+    Bonus().CheckSyncSkyFallPackage();
 }
 
 }

@@ -27,7 +27,7 @@ public:
     }
     void OnUpdate() override;
     void OnDisable() override { // nothing turns any more
-        if (!wheelReady) EndSpin();
+        if (stage == Stage::Spinning) EndSpin();
     }
 
 private:
@@ -62,10 +62,13 @@ private:
     engine::Ease deaccelerateEase = engine::Ease::OutQuad; // the only one that begins at full speed
 
     std::optional<WheelInfo> info; // none: the server is to tell
-    // The wheel turns slowly while it waits for the player, and goes on while the server is asked: then both
-    // are true. From the answer until the end of the animation, only the second is.
-    bool wheelReady = false;                     // it turns slowly
-    bool isSpinning = false;                     // from the request until the prize has been shown
+    enum class Stage {
+        Still,    // until SetWheelData, which also follows each spin
+        Waiting,  // for the player: it turns slowly
+        Asking,   // the server for the prize: it still turns slowly
+        Spinning, // until the prize has been shown
+    } stage{};
+    bool IsInSpin() const { return stage == Stage::Asking || stage == Stage::Spinning; }
     std::vector<RewardItem> won;                 // the prize, until it is shown
     int lastPlace = 0;                           // the place that was at the pointer in the last frame
     std::int64_t coinBefore = 0, cashBefore = 0; // what the player had before the prize, less the price

@@ -21,7 +21,7 @@ public:
     static void FillSample() {
         const auto places = [](EWheelType type) {
             std::vector<int> ids;
-            for (const WheelData& row : Module<GameDataHub>::Instance()->GetAllData<WheelData>())
+            for (const WheelData& row : Tables().GetAllData<WheelData>())
                 if (row.wheelType == int(type)) ids.push_back(row.id);
             return ids;
         };
