@@ -31,8 +31,8 @@ class ComparedBall final : public View {
 public:
     Part<UICostButton> levelUp{this, "levelUp"};
     Part<ShowcaseView> stage{this, "stage"}; // the window sets the ball up there
-    Event<int> opened; // the player wants to see more of the ball; gives its id
-    int id = -1;       // a row of EquipmentData
+    Event<int> opened;                       // the player wants to see more of the ball; gives its id
+    int id = -1;                             // a row of EquipmentData
 
     void Show(const EquipmentData& row) {
         id = row.id;

@@ -98,8 +98,8 @@ private:
     // Opens the popup with this ball, or first a comparison, if the player has switched that on.
     void OnClickBallItem(EquipItemBase& card) {
         const int id = card.equipConfig->id; // FillBall has set it
-        const bool compares = Player().displayCompareToggle &&
-                              !Equipment().IsEquipInUse(id) && !card.equipConfig->expBall;
+        const bool compares =
+            Player().displayCompareToggle && !Equipment().IsEquipInUse(id) && !card.equipConfig->expBall;
         Equipment().curSelectBallId = id;
         if (EquipGuide::IsAt(GuideManager::GUIDE_EQUIP_CHOOSE_BALL))
             EquipGuide::GoOn(GuideManager::GUIDE_EQUIP_GOTO_LEVELUP);

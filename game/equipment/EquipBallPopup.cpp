@@ -229,8 +229,7 @@ void EquipBallPopup::OnClickLevelUp() {
     if (!step) return;
     if (!step->IsReady() && !step->IsClass()) return TellWaysUp(*ball);
     if (!step->IsReady()) return OnFuse(); // the material is sold there
-    if (Player().coin < step->coins)
-        return UIManager::Instance().ShowLackCoinPopup();
+    if (Player().coin < step->coins) return UIManager::Instance().ShowLackCoinPopup();
     if (step->IsClass()) return Upgrade(*ball);
     maxPreviewToggle->Set(false, false);
     NewRefreshView();

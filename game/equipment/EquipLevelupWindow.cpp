@@ -301,8 +301,7 @@ private:
         fodder->Begin(); // some of the experience balls may be left
         SwitchToFusePanel();
         SignalMgr::Raise<EGameEvent::CoinChanged>(false);
-        if (EquipGuide::IsAt(Guides::GUIDE_EQUIP_LEVELUP))
-            EquipGuide::GoOn(Guides::GUIDE_EXIT_LEVELUP);
+        if (EquipGuide::IsAt(Guides::GUIDE_EQUIP_LEVELUP)) EquipGuide::GoOn(Guides::GUIDE_EXIT_LEVELUP);
         if (levelUpItem) levelUp = StartTask(*this, EquipLevelupAnimation(*levelUpItem));
         Bonus().CheckSyncSkyFallPackage();
     }

@@ -26,8 +26,7 @@ public:
         cardImg->SetSprite(GameResManager::GetQualityBackground(int(quality)));
         toolIcon->SetSprite(GameResManager::GetMaterialSprite(row.id));
         description->SetKey(row.description);
-        numTxt->SetText(
-            GameUtil::FormatCurrency(Player().GetMaterialItemNum(row.id)));
+        numTxt->SetText(GameUtil::FormatCurrency(Player().GetMaterialItemNum(row.id)));
     }
 
 private:

@@ -87,7 +87,8 @@ int FodderView::Experience() const {
     for (const std::string& uuid : chosen) { // in the order in which the server uses them up, too
         const EquipItem* each = FindBy(balls, uuid, &EquipItem::uuid);
         const auto* config = each ? FindRow<EquipmentData>(each->id) : nullptr;
-        if (config) fodder.push_back({*each, config, Tables().GetEquipUpgradeData(EquipQuality(each->quality))});
+        if (config)
+            fodder.push_back({*each, config, Tables().GetEquipUpgradeData(EquipQuality(each->quality))});
     }
     const auto* config = FindRow<EquipmentData>(ball.id);
     return config ? UseUp(fodder, LackingExperience(ball, *config)) : 0;

@@ -14,8 +14,7 @@ void MaterialOffer::Show(int materialId) {
     const auto* row = FindRow<UpgradeMaterialData>(materialId);
     materialItem->SetMaterial(materialId);
     description->SetKey(row ? row->description : "");
-    owned->SetText(
-        GameUtil::FormatCurrency(Player().GetMaterialItemNum(materialId)));
+    owned->SetText(GameUtil::FormatCurrency(Player().GetMaterialItemNum(materialId)));
     const auto& rows = Tables().GetAllData<ShopData>();
     const auto offer = std::ranges::find_if(rows, [&](const ShopData& sold) {
         return sold.shopItemType == ShopItemType::Material && sold.itemId == materialId;

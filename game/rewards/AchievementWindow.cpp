@@ -47,8 +47,7 @@ public:
                                        {8, 10, Finish}, {11, 31, Doing}, {18, 1, Doing}};
     }
     void OnCreate() override {
-        for (const AchievementData& row : Tables().GetAllData<AchievementData>())
-            dataConfig.push_back(&row);
+        for (const AchievementData& row : Tables().GetAllData<AchievementData>()) dataConfig.push_back(&row);
         list->AddKind<AchievementItemView>("Cell/Achievement", [this](AchievementItemView& cell, int place) {
             const AchievementData& row = *dataConfig[std::size_t(place)];
             cell.tell = [this, &row] { OnGetAchievementReward(row); };

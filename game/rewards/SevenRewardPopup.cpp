@@ -67,8 +67,7 @@ private:
     // The bonus window asks the server for it.
     void TakeGiftOfDay(bool isWatchAd) {
         Close();
-        if (Bonus().IsSevenDayRewardAvailable())
-            SignalMgr::Raise<EGameEvent::GetSevenDayReward>(isWatchAd);
+        if (Bonus().IsSevenDayRewardAvailable()) SignalMgr::Raise<EGameEvent::GetSevenDayReward>(isWatchAd);
     }
     void TakeAchievement(int id, bool isWatchAd) {
         const auto renew = [this] { // another device has taken it, or the server knows of no such success

@@ -30,9 +30,7 @@ namespace game {
 
 namespace {
 
-const std::vector<PlacardData>& Levels() {
-    return Tables().GetAllData<PlacardData>();
-}
+const std::vector<PlacardData>& Levels() { return Tables().GetAllData<PlacardData>(); }
 
 // Adds rewards to a list that has one entry for each thing.
 void Merge(const std::vector<RewardItem>& from, std::vector<RewardItem>& into) {

@@ -34,7 +34,8 @@ private:
     static void Show(EquipItemView& cell, const WheelData& row) {
         constexpr float kShardScale = 0.8f;
         cell.SetNewItem(PrizeOf(row));
-        const bool isShards = row.rewardType == EItemType::Fragment || row.rewardType == EItemType::FragmentCard;
+        const bool isShards =
+            row.rewardType == EItemType::Fragment || row.rewardType == EItemType::FragmentCard;
         if (isShards) cell.SetIconScale(kShardScale);
     }
     static Item PrizeOf(const WheelData& row) {

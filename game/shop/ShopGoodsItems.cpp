@@ -51,8 +51,7 @@ void ShopCurrencyItemView::Buy(const ShopData& sold) {
     if (sold.costType == CostType::CP)
         return IAPManager::Instance().PurchaseShopCash(sold.id, Guarded(this, &ShopCurrencyItemView::OnPaid));
     if (sold.costType != CostType::Cash) return;
-    if (Player().cash < sold.cost)
-        return GameUtil::TipTrouble(EErrorCode::CashNotEnough);
+    if (Player().cash < sold.cost) return GameUtil::TipTrouble(EErrorCode::CashNotEnough);
     SendWithRetry([view = Handle(*this)] { return bool(view); },
                   [id = sold.id](auto reply) { return NetworkManager::BuyShopCurrency(id, reply); },
                   [this, &sold] { OnBought(sold); });

@@ -231,8 +231,7 @@ void ShopWindow::RefreshPackages() {
     Object& list = *offers;
     std::size_t seen = 0;
     for (const ShopPackage& package : Shop().ShownPackages()) {
-        Object& cell =
-            seen < list.Children().size() ? *list.Children()[seen] : NeedNew("Cell/Package", list);
+        Object& cell = seen < list.Children().size() ? *list.Children()[seen] : NeedNew("Cell/Package", list);
         cell.SetActive(true);
         cell.Need<PackageGenerator>().SetData(package);
         seen++;

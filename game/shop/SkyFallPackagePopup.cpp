@@ -102,8 +102,7 @@ private:
     void OnLeaveBegin() override { Bonus().RemoveSkyFallPackage(); }
 
     void OnBuy() {
-        if (Player().cash < Cost())
-            return GameUtil::TipTrouble(EErrorCode::CashNotEnough);
+        if (Player().cash < Cost()) return GameUtil::TipTrouble(EErrorCode::CashNotEnough);
         Get(GetMethod::cash);
         GAHelper::DesignEvent("lucky_offer_cash");
     }
