@@ -101,7 +101,8 @@ Type NextGuide() {
                                             {Type::ClubOpened, Proxy::IsGuideSocialClub},
                                             {Type::FriendOpened, Proxy::IsGuideSocialFriend}};
     for (const auto& [type, isDue] : guides) {
-        const bool hasBegun = IsShown(*FindStep(type, EWindow::MainPage, 0)); // where they all begin
+        const GuideStep* first = FindStep(type, EWindow::MainPage, 0); // where all of these begin
+        const bool hasBegun = first && IsShown(*first);
         if (isDue && !hasBegun) return type;
     }
     return Type::None;

@@ -246,11 +246,11 @@ void GuideOverlay::Surround(const Rect& hole) {
     const Vec2 from{std::max(hole.x, all.x), std::max(hole.y, all.y)};
     const Vec2 to{std::min(hole.x + hole.width, all.x + all.width),
                   std::min(hole.y + hole.height, all.y + all.height)};
-    const auto& parts = masks->Children();
-    Put(*parts[0], {all.x, all.y, to.x - all.x, from.y - all.y});
-    Put(*parts[1], {all.x, from.y, from.x - all.x, all.y + all.height - from.y});
-    Put(*parts[2], {from.x, to.y, all.x + all.width - from.x, all.y + all.height - to.y});
-    Put(*parts[3], {to.x, all.y, all.x + all.width - to.x, to.y - all.y});
+    const Rect around[] = {{all.x, all.y, to.x - all.x, from.y - all.y},
+                           {all.x, from.y, from.x - all.x, all.y + all.height - from.y},
+                           {from.x, to.y, all.x + all.width - from.x, all.y + all.height - to.y},
+                           {to.x, all.y, all.x + all.width - to.x, to.y - all.y}};
+    for (std::size_t i = 0; i < std::size(around); i++) Put(*masks->Children().at(i), around[i]);
     const Rect seen{from.x, from.y, to.x - from.x, to.y - from.y};
     Put(centre->Owner(), seen);
     Put(*look, seen);
@@ -258,8 +258,7 @@ void GuideOverlay::Surround(const Rect& hole) {
 
 // ---- the bubble
 
-// It lies above or below the control as the step says, unless only the other side has room. The arrow stays
-// between them. The speech moves on where it would hide a price.
+// The arrow stays between the control and the speech, which moves on where it would hide a price.
 void GuideOverlay::ShowBubble() {
     const bool speaks = speaksOf && speaksOf->Owner().IsActive() && IsInFront(*speaksOf);
     bubble->SetActive(speaks);
@@ -269,17 +268,16 @@ void GuideOverlay::ShowBubble() {
 
     const Rect control = PlaceOf(*speaksOf);
     const Speech said = MeasureSpeech(control);
-    const bool isAboveWanted = IsAboveWanted(control, said.height);
-    const std::optional<float> wanted = FindFoot(control, said, isAboveWanted, true);
-    const std::optional<float> other = FindFoot(control, said, !isAboveWanted, false);
+    const std::optional<float> wanted = FindFoot(control, said, said.isAboveWanted);
+    const std::optional<float> other = FindFoot(control, said, !said.isAboveWanted);
     const bool takesOther = !wanted && other;
-    const bool isAbove = takesOther ? !isAboveWanted : isAboveWanted;
+    const bool isAbove = takesOther ? !said.isAboveWanted : said.isAboveWanted;
     const float foot = takesOther ? *other : wanted.value_or(FootBeside(control, said.height, isAbove));
 
     PlaceArrow(control, isAbove);
     speech->rect->SetSize({said.width, said.height});
     speech->SetLocalPosition({said.x, foot + said.height / 2, 0});
-    speech->Find("mascot")->rect->SetAnchoredPosition({said.hostX, kHostSinks});
+    NeedChild(*speech, "mascot").rect->SetAnchoredPosition({said.hostX, kHostSinks});
 }
 
 // In the middle of the screen, but on the control's side if that lies beyond it.
@@ -288,8 +286,8 @@ GuideOverlay::Speech GuideOverlay::MeasureSpeech(const Rect& control) const {
     const float x = control.x + control.width / 2, width = speech->rect->Size().x;
     const float over = std::abs(x) - width / 2, room = (Owner().rect->LocalRect().width - width) / 2;
     const float speechX = over > 0 ? std::copysign(std::min(over + kGap, room), x) : 0;
-    const float height = speech->Children()[1]->rect->Size().y; // of the text
-    return {speechX, width, height, std::copysign(width / 4, speechX - x)};
+    const float height = words->Owner().Parent()->rect->Size().y; // with its frame
+    return {speechX, width, height, std::copysign(width / 4, speechX - x), IsAboveWanted(control, height)};
 }
 
 bool GuideOverlay::IsAboveWanted(const Rect& control, float height) const {
@@ -303,8 +301,7 @@ bool GuideOverlay::IsAboveWanted(const Rect& control, float height) const {
 
 // The lower edge of the speech on that side of the control, where it hides no price and can be seen. None:
 // there is no such place. On the wanted side, the usual place is good enough even if a part isn't seen.
-std::optional<float> GuideOverlay::FindFoot(const Rect& control, const Speech& said, bool isAbove,
-                                            bool isWanted) const {
+std::optional<float> GuideOverlay::FindFoot(const Rect& control, const Speech& said, bool isAbove) const {
     const std::vector<Rect> prices = Prices();
     const float side = isAbove ? 1.f : -1.f, foot = FootBeside(control, said.height, isAbove);
     const float x = control.x + control.width / 2;
@@ -319,7 +316,7 @@ std::optional<float> GuideOverlay::FindFoot(const Rect& control, const Speech& s
     const float top = foot + way + said.height + kHostHeight + kHostSinks;
     const Rect all = Owner().rect->LocalRect();
     const bool isSeen = foot + way >= all.y && top <= all.y + all.height;
-    const bool isUsual = isWanted && way == 0;
+    const bool isUsual = isAbove == said.isAboveWanted && way == 0;
     if (!isSeen && !isUsual) return {};
     return foot + way;
 }
