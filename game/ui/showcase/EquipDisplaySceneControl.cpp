@@ -13,6 +13,7 @@
 #include "game/simulation/BowlingPin.h"
 #include "game/simulation/Models.h"
 #include "game/simulation/TuningAssets.h"
+#include "game/ui/framework/View.h"
 #include "game/ui/framework/transition/Restart.h"
 
 using namespace engine;
@@ -50,6 +51,8 @@ Object& AddModel(const EquipmentData& config, Object& parent) {
     return *model;
 }
 
+Object& FirstModel(const Object& stand) { return *stand.Children().at(0); } // a ball is the only one
+
 }
 
 EquipDisplaySceneControl* EquipDisplaySceneControl::Find() {
@@ -58,7 +61,7 @@ EquipDisplaySceneControl* EquipDisplaySceneControl::Find() {
 }
 
 Object& EquipDisplaySceneControl::SetupOf(ShowPlace place) const {
-    const Handle<Object> setups[] = {ballSetup, ballCompareSetup, giftBagBallSetup, pinSetup};
+    const Handle<Object> setups[] = {ballSetup, ballCompareSetup, giftBagBallSetup, pinSetup}; // by ShowPlace
     return *setups[int(place)];
 }
 
@@ -68,7 +71,7 @@ EquipDisplaySceneControl::Slot& EquipDisplaySceneControl::SlotOf(ShowPlace place
 }
 
 Camera& EquipDisplaySceneControl::CameraOf(ShowPlace place) const {
-    return *SetupOf(place).GetInChildren<Camera>(true);
+    return NeedInside<Camera>(SetupOf(place), true);
 }
 
 void EquipDisplaySceneControl::SwitchBallObj(bool isSwitch) {
@@ -84,14 +87,14 @@ void EquipDisplaySceneControl::SetupBowlingBall(const EquipItem& item, bool maxP
     ShowBall(ShowPlace::Ball, *config,
              {ScaleOf(*config, GetEquipAttributeInfo(item), maxPreview), maxPreview || EnableEffect(item),
               IronBall::EAct::Perform});
-    SetupOf(ShowPlace::Ball).Find("lane")->SetActive(!isCompare);
+    NeedChild(*ballSetup, "lane").SetActive(!isCompare);
 }
 
 void EquipDisplaySceneControl::SetupBowlingBall(const EquipmentData& config, bool maxPreview) {
     ShowBall(ShowPlace::Ball, config,
              {ScaleOf(config, GetEquipAttributeInfo(config), maxPreview), maxPreview || config.EnableEffect(),
               IronBall::EAct::Burst});
-    SetupOf(ShowPlace::Ball).Find("lane")->SetActive(true);
+    NeedChild(*ballSetup, "lane").SetActive(true);
 }
 
 void EquipDisplaySceneControl::SetupCompareBowlingBall(const EquipItem& item) {
@@ -128,7 +131,7 @@ void EquipDisplaySceneControl::SetupBowlingPin(int pinId) {
 void EquipDisplaySceneControl::Burst() {
     constexpr double kBurstSeconds = 2.4;
     constexpr float kSwell = 1.12f, kSwellSeconds = 0.6f; // it stays so until it is set up anew
-    Restart(*SetupOf(ShowPlace::Ball).Find("burst"));
+    Restart(NeedChild(*ballSetup, "burst"));
     burstEnds = Clock::GameTime() + kBurstSeconds;
     if (ball.stand) Tween::Scale(*ball.stand, ball.stand->LocalScale() * kSwell, kSwellSeconds);
 }
@@ -143,7 +146,7 @@ Object* EquipDisplaySceneControl::ShowBall(ShowPlace place, const EquipmentData&
     slot.act = look.act;
     Object& stand = Show(place, config);
     if (stand.IsActiveSelf()) LetAct(slot);
-    Object& model = *stand.Children()[0];
+    Object& model = FirstModel(stand);
     if (Object* effect = model.Find("effect")) effect->SetActive(look.hasEffect);
     const Vec3 scale = Vec3::One() * look.scale;
     Tween::KillAll(stand);
@@ -158,7 +161,7 @@ Object* EquipDisplaySceneControl::ShowBall(ShowPlace place, const EquipmentData&
 // On a stand of their own on the floor. The former one goes as soon as the new one can be seen.
 Object& EquipDisplaySceneControl::Show(ShowPlace place, const EquipmentData& config) {
     Slot& slot = SlotOf(place);
-    Object& floor = *SetupOf(place).Find("place");
+    Object& floor = NeedChild(SetupOf(place), "place");
     const bool isThere = slot.stand && slot.resource == config.resource && slot.stand->Parent() == &floor;
     if (isThere) return *slot.stand;
     if (slot.former && slot.stand)
@@ -188,7 +191,7 @@ void EquipDisplaySceneControl::AddModels(const EquipmentData& config, Object& st
             model.SetLocalPosition(GameUtil::GetPinPosition({}, {}, i, BowlingPlayConfig().pinGap));
             model.SetLocalRotation(model.Need<BowlingPin>().pinInitRotation());
         }
-        model.GetInChildren<MeshView>(true)->OwnMaterial().texture = slot.texture;
+        NeedInside<MeshView>(model, true).OwnMaterial().texture = slot.texture;
     }
 }
 
@@ -201,21 +204,21 @@ void EquipDisplaySceneControl::BringIn(Slot& slot) {
 }
 
 void EquipDisplaySceneControl::LetAct(const Slot& slot) {
-    if (auto* iron = slot.stand->Children()[0]->Get<IronBall>()) iron->Act(slot.act);
+    if (auto* iron = FirstModel(*slot.stand).Get<IronBall>()) iron->Act(slot.act);
 }
 
 // ---- turning
 
 void EquipDisplaySceneControl::OnUpdate() {
     for (Slot* slot : {&ball, &compared, &pins}) BringIn(*slot);
-    if (Clock::GameTime() > burstEnds) SetupOf(ShowPlace::Ball).Find("burst")->SetActive(false);
+    if (Clock::GameTime() > burstEnds) NeedChild(*ballSetup, "burst").SetActive(false);
     TurnByItself(ball);
     TurnByItself(compared);
 }
 
 void EquipDisplaySceneControl::TurnByItself(const Slot& slot) const {
     if (!slot.stand || Clock::GameTime() < slot.restsUntil) return;
-    Object& model = *slot.stand->Children()[0];
+    Object& model = FirstModel(*slot.stand);
     model.SetRotation(Quat::AngleAxis(-rotateSpeed * Clock::FrameDelta(), Vec3::Up()) * model.Rotation());
 }
 
