@@ -39,12 +39,12 @@ static std::string WhatIsMissing(const BallStep& step) {
 }
 
 void ShowStep(UICostButton& button, const std::optional<BallStep>& step, std::function<void()> clicked,
-              bool isPaidHere) {
+              StepClick click) {
     button.Owner().SetActive(step.has_value());
     if (!step) return;
     const bool isReady = step->IsReady();
     const std::string text = isReady ? NameOf(*step) : WhatIsMissing(*step);
-    if (isReady && isPaidHere)
+    if (isReady && click == StepClick::Pays)
         button.Sell({.num = step->coins}, text, std::move(clicked));
     else
         button.LeadTo({.num = step->coins}, text, std::move(clicked));

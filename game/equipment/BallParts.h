@@ -22,10 +22,11 @@ std::string CoinBonus(const EquipmentData& equipment); // "+2%", or nothing
 // ---- a ball's next step: a level, or at its top level a class
 std::string NameOf(const BallStep& step); // "Level up" or "Improve"
 // Lets a button offer the step, or hides it where there is none. It shows the price, and says what the ball
-// lacks besides coins, as long as it lacks something. `isPaidHere`: once nothing is missing, a click pays.
-// Otherwise the button only leads to where that is done.
+// lacks besides coins, as long as it lacks something. Once nothing is missing, a click pays, or only leads to
+// where that is done.
+enum class StepClick { Pays, Leads };
 void ShowStep(UICostButton& button, const std::optional<BallStep>& step, std::function<void()> clicked,
-              bool isPaidHere = true);
+              StepClick click = StepClick::Pays);
 
 // Opens the popup that sells a chest: one that promises a ball of this class, if the shop has one.
 void OfferChest(EquipQuality quality = EquipQuality::D);

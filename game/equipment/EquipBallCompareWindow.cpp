@@ -51,7 +51,7 @@ public:
         else
             expSlider->ShowEmpty(row);
         arrow->SetActive(isReady);
-        ShowStep(*levelUp, step, [this] { opened.Raise(id); }, false);
+        ShowStep(*levelUp, step, [this] { opened.Raise(id); }, StepClick::Leads);
         attributes->Show(ball ? GetEquipAttributeInfo(*ball) : GetEquipAttributeInfo(row),
                          isReady ? AttributeBars::EShown::WithNext : AttributeBars::EShown::Now);
     }

@@ -161,7 +161,7 @@ private:
     }
 
     // Shows the new balls, and the coins for those that the player has no use for. Coins come first, since
-    // the last reward flies to the tab of the balls.
+    // the last reward flies to the tab of the balls, if it is a ball.
     void OnCompounded(std::vector<RewardItem> rewards) {
         const auto balls = std::ranges::stable_partition(
             rewards, [](const RewardItem& reward) { return reward.type != ERewardItemType::Equip; });

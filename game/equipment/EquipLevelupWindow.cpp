@@ -39,9 +39,14 @@ namespace game {
 
 namespace {
 
-// In the order in which they are shown.
-constexpr EquipAttribute kAttributes[] = {EquipAttribute::Volume, EquipAttribute::Weight,
-                                          EquipAttribute::Speed, EquipAttribute::Trail};
+// In the order in which they are shown. `gain` is what the next level or class adds.
+constexpr struct {
+    EquipAttribute type;
+    int EquipAttributeInfo::* gain;
+} kAttributes[] = {{EquipAttribute::Volume, &EquipAttributeInfo::curSizeAdd},
+                   {EquipAttribute::Weight, &EquipAttributeInfo::curWeightAdd},
+                   {EquipAttribute::Speed, &EquipAttributeInfo::curSpeedAdd},
+                   {EquipAttribute::Trail, &EquipAttributeInfo::curTrailAdd}};
 constexpr std::size_t kCount = std::size(kAttributes);
 
 // For a player who lacks coins: opens the first package with nothing but coins that the shop has, or else
@@ -199,7 +204,7 @@ private:
             expButton->Sell({}, LocalizeKey::Get("equip_inject"), [this] { OnClickExpButton(); });
             for (const char* look : {"main-ready", "unpriced"}) ApplyStyle(expButton->Owner(), look);
         } else {
-            ShowStep(*expButton, next, [this] { OnClickExpButton(); }, false);
+            ShowStep(*expButton, next, [this] { OnClickExpButton(); }, StepClick::Leads);
         }
         const bool gains = step.after > step.now.has;
         expButton->button->SetInteractable(step.stage == Stage::Upgrade || step.IsReady() || gains);
@@ -209,12 +214,12 @@ private:
         const auto* config = FindRow<EquipmentData>(ball.id);
         if (!config) return;
         const EquipAttributeInfo info = GetEquipAttributeInfo(ball);
-        const int gains[kCount] = {info.curSizeAdd, info.curWeightAdd, info.curSpeedAdd, info.curTrailAdd};
         const auto points = GetPoints(ball);
         for (std::size_t i = 0; i < kCount; i++) {
-            values[i]->SetText(std::to_string(points[std::size_t(kAttributes[i])]));
-            bonuses[i]->SetText(gains[i] > 0 ? Concat("+", gains[i]) : "");
-            lights[i]->SetActive(kAttributes[i] == ball.curAttr && ball.curAttrValue > 0);
+            const auto& [type, gain] = kAttributes[i];
+            values[i]->SetText(std::to_string(points[std::size_t(type)]));
+            bonuses[i]->SetText(info.*gain > 0 ? Concat("+", info.*gain) : "");
+            lights[i]->SetActive(type == ball.curAttr && ball.curAttrValue > 0);
         }
         coinAddView->SetActive(config->coinAdd > 0);
         coinAddTxt->SetText(GameUtil::GetBonusString(config->coinAdd));

@@ -12,7 +12,7 @@ public:
     // Scrolls to a card, and returns it; null when there is none.
     virtual engine::RectTransform* JumpTo(int /*id*/) { return nullptr; }
     virtual std::vector<int> News() const { return {}; } // ids of what is new, or ready to be made
-    engine::Handle<engine::RectTransform> ballTab;       // where new balls fly to
+    engine::Handle<engine::RectTransform> ballTab;       // where new balls fly to; EquipWindow sets it
 
 protected:
     // Like WindowBase::Request: covers the screen until the answer is there. `done` isn't called once the

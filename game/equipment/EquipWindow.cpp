@@ -51,7 +51,7 @@ private:
     void OnGuidePinToggle();
     void GuideChooseNewPin();
     void RefreshView();
-    void LeadToNews(); // scrolls to the first of them that it hasn't led to yet
+    void LeadToNews(); // scrolls to the first new thing, unless it has led the player there before
     RectTransform* Tab(EEquipPage page) const { return tabs->Owner().Children().at(std::size_t(page))->rect; }
     EquipPageView& Page() const {
         return pages->Owner().Children().at(std::size_t(pages->Current()))->Need<EquipPageView>();

@@ -83,9 +83,7 @@ void GiftBagContent::InitBtns() {
 }
 
 void GiftBagContent::OnBagsChanged() {
-    std::vector<std::string> now;
-    for (const GiftBagItem& bag : Bags().Offered()) now.push_back(bag.item.uuid);
-    if (now != shown) InitBtns();
+    if (Bags().OfferedIds() != shown) InitBtns();
 }
 
 void GiftBagContent::OnUpdate() {

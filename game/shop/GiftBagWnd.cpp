@@ -99,8 +99,7 @@ void GiftBagWnd::InitData(int page) {
 
 // The page that was seen stays, if its bag is still there.
 void GiftBagWnd::OnBagsChanged() {
-    std::vector<std::string> now;
-    for (const GiftBagItem& bag : Bags().Offered()) now.push_back(bag.item.uuid);
+    const std::vector<std::string> now = Bags().OfferedIds();
     if (now.empty()) return Close();
     if (now == shown) return;
     const auto page = std::size_t(pages->Current());

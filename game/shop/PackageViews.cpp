@@ -114,7 +114,7 @@ void PackageViewBase::ShowAboutBall() {
 void PackageViewBase::ShowPrice() {
     if (!gift) return;
     buy->Sell(
-        CostOf(*gift), "", [package = *shopPackage, row = gift] { BuyPackage(package, *row); },
+        CostOf(*gift), "", [package = shopPackage, row = gift] { BuyPackage(package, *row); },
         gift->discount);
 }
 
@@ -201,7 +201,7 @@ void PackageViewBase::OnTip() {
 void PackageViewBase::OnTimeOver() {
     if (!gift) return;
     gift = nullptr; // nobody can buy it any more
-    Shop().RemovePackage(shopPackage->uuid);
+    Shop().RemovePackage(shopPackage.uuid);
     SignalMgr::Raise<EGameEvent::ShopPackageChanged>();
 }
 

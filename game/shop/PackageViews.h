@@ -54,7 +54,7 @@ private:
     void OnTip();
     void OnTimeOver();
 
-    std::optional<ShopPackage> shopPackage;
+    ShopPackage shopPackage;
     const GiftData* gift = nullptr;      // its row; null before SetData, and once its time is over
     const EquipmentData* ball = nullptr; // the ball inside, if there is one
 

@@ -44,7 +44,7 @@ void PettyItem::ShowPrice(const LimitedPackData& pack) {
 }
 
 void PettyItem::ShowThing(std::size_t place) {
-    UICommonItemView_S& cell = place == 0 ? *itemLeft : *itemRight;
+    UICommonItemView_S& cell = Cell(place);
     cell.Owner().SetActive(place < things.size());
     if (place >= things.size()) return;
     const PackData& thing = things[place];
@@ -57,7 +57,7 @@ void PettyItem::ShowThing(std::size_t place) {
 
 void PettyItem::OnThing(std::size_t place) {
     const bool isChest = place < things.size() && things[place].type == ETokenItemType::Box;
-    if (isChest) chestAsked.Raise(things[place].id, place == 0 ? &itemLeft->Owner() : &itemRight->Owner());
+    if (isChest) chestAsked.Raise(things[place].id, &Cell(place).Owner());
 }
 
 }

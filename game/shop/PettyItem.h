@@ -22,7 +22,9 @@ public:
 
 private:
     void ShowPrice(const LimitedPackData& pack);
-    void ShowThing(std::size_t place); // 0 or 1
+    // ---- the two places for what is inside, 0 and 1
+    UICommonItemView_S& Cell(std::size_t place) const { return place == 0 ? *itemLeft : *itemRight; }
+    void ShowThing(std::size_t place);
     void OnThing(std::size_t place);
     void OnFirst() { OnThing(0); }
     void OnSecond() { OnThing(1); }

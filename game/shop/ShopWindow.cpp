@@ -34,18 +34,17 @@ namespace {
 
 std::string Amount(int cents) { return Format("{0:F2}", double(cents) / 100); }
 
-// Cells of one layout. Those that aren't used are hidden, for when the shop has more chests again.
+// The cells of one layout, which are made as they are needed.
 struct ChestCells {
     const char* layout;
     std::vector<Handle<ShopBoxItem>> cells = {};
-    std::size_t usedCount = 0; // the first so many of them
 
-    ShopBoxItem& Use(Object& list) {
-        if (usedCount == cells.size()) cells.push_back(NeedNew(layout, list).Need<ShopBoxItem>());
-        return *cells[usedCount++];
+    ShopBoxItem& At(std::size_t index, Object& list) { // one of them, or the next one
+        if (index == cells.size()) cells.push_back(NeedNew(layout, list).Need<ShopBoxItem>());
+        return *cells.at(index);
     }
-    void HideUnused() {
-        for (std::size_t i = usedCount; i < cells.size(); i++) cells[i]->Owner().SetActive(false);
+    void HideFrom(std::size_t index) { // until the shop has more chests again
+        for (; index < cells.size(); index++) cells[index]->Owner().SetActive(false);
     }
 };
 
@@ -244,20 +243,21 @@ void ShopWindow::RefreshPackages() {
 }
 
 void ShopWindow::RefreshChests() {
-    for (ChestCells* kind : {&randomChests, &toldChests}) kind->usedCount = 0;
-    int place = 0;
+    std::size_t randomCount = 0, toldCount = 0;
     for (const ShopBox& state : Shop().shopBoxList()) {
         const auto* row = FindRow<ShopData>(state.id);
         const auto* box = row ? FindRow<BoxData>(row->itemId) : nullptr;
         if (!box) continue;
-        ChestCells& kind = box->type == BoxType::RandomBox ? randomChests : toldChests;
-        ShopBoxItem& cell = kind.Use(chests->Content()->Owner());
+        const bool isRandom = box->type == BoxType::RandomBox;
+        std::size_t& count = isRandom ? randomCount : toldCount;
+        ShopBoxItem& cell = (isRandom ? randomChests : toldChests).At(count, chests->Content()->Owner());
         cell.Owner().SetActive(true);
-        cell.Owner().SetSiblingIndex(place);
+        cell.Owner().SetSiblingIndex(int(randomCount + toldCount));
         cell.SetData(*row);
-        place++;
+        count++;
     }
-    for (ChestCells* kind : {&randomChests, &toldChests}) kind->HideUnused();
+    randomChests.HideFrom(randomCount);
+    toldChests.HideFrom(toldCount);
 }
 
 void ShopWindow::PlaceCoins() {

@@ -61,6 +61,12 @@ std::vector<GiftBagItem> GiftBagManager::Offered() const {
     return offered;
 }
 
+std::vector<std::string> GiftBagManager::OfferedIds() const {
+    std::vector<std::string> ids;
+    for (const GiftBagItem& bag : Offered()) ids.push_back(bag.item.uuid);
+    return ids;
+}
+
 const GiftBagItem* GiftBagManager::NewOffer() const {
     if (wasShown) return nullptr;
     const auto found = std::ranges::find_if(GiftBagList, CanBePaid, &GiftBagItem::item);

@@ -18,8 +18,9 @@ public:
     void SetNoviceBagData(std::vector<ShopPackage> packages); // all bags for beginners
     void SetShopBagData(std::vector<ShopPackage> packages);   // all packages of the shop
 
-    std::vector<GiftBagItem> GiftBagList;     // beginners' bags first. Changes raise GiftBagTimeRefesh.
-    std::vector<GiftBagItem> Offered() const; // those that can be had here
+    std::vector<GiftBagItem> GiftBagList;        // beginners' bags first. Changes raise GiftBagTimeRefesh.
+    std::vector<GiftBagItem> Offered() const;    // those that can be had here
+    std::vector<std::string> OfferedIds() const; // their uuids
     void RemoveGiftBagData(const std::string& uuid);
     void TakeOne(const std::string& uuid); // it was bought; after the last time, it is removed
     void Update();                         // once a second: removes those whose time is over
