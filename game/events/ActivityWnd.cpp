@@ -201,7 +201,7 @@ void ActivityWnd::FillSample() {
                   item(7, ETokenItemType::Material, ERewardItemType::Material, 2, 3)};
     data.lotteryCost = 90;
     data.refreshCost = 30;
-    Module<ActivityManager>::Instance()->RefreshData(ServerActivityData{.luckyData = data});
+    Treasures().RefreshData(ServerActivityData{.luckyData = data});
 }
 
 }

@@ -64,7 +64,7 @@ public:
         const auto cash = [](int pins, int count) {
             return ScoreReward{pins, {{.type = ERewardItemType::Cash, .num = count}}};
         };
-        Module<BowlingChallengeManager>::Instance()->StoreInfo(
+        Challenge().StoreInfo(
             {.endTime = 12 * 3600 - 600,
              .freeCount = 2,
              .isOpen = true,

@@ -54,7 +54,7 @@ public:
     }
 
 private:
-    static std::int64_t Coins() { return Module<UserInfoKeeper>::Instance()->coin; }
+    static std::int64_t Coins() { return Player().coin; }
 
     void OnEnterBegin(const std::any&) override {
         subscriptions.Clear();
@@ -128,8 +128,8 @@ private:
     }
     void OnPlay(std::int64_t amount) {
         if (!HasEnoughOrTell()) return;
-        Module<MatchInfoKeeper>::Instance()->InitializeMatch(
-            EMatchType::BigWin, {}, amount, Module<EquipDataKeeper>::Instance()->useEquipBallList);
+        Match().InitializeMatch(
+            EMatchType::BigWin, {}, amount, Equipment().useEquipBallList);
         UIManager::Instance().ShowWindow(EWindow::MatchSearch);
     }
 

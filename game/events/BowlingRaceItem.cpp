@@ -65,7 +65,7 @@ private:
     void OnPlay() { UIManager::Instance().ShowWindow(EWindow::BowlingRaceBigWin); }
     void OnTips() { UIManager::Instance().ShowBubblePopupWindow(*tipsContent); }
     void OnLocalizationChanged() override {
-        text->SetText(GameUtil::FormatCurrency(Module<UserInfoKeeper>::Instance()->BigWinTotalReward));
+        text->SetText(GameUtil::FormatCurrency(Player().BigWinTotalReward));
     }
 
     Part<Button> play{this, "play", &BigwinItem::OnPlay}, tips{this, "tips", &BigwinItem::OnTips};
@@ -92,7 +92,7 @@ private:
         const auto* cup = run ? FindRow<TournamentConfigData>(run->id) : nullptr;
         rewards->SetActive(cup && ShowCupPrizes(*cup, kFinal, *tourReward1, *tourReward2));
         const double secondsUntilFree = keeper.GetTournamentFreeEnterTime();
-        const bool isFirstDay = Module<UserInfoKeeper>::Instance()->loginDay == 1;
+        const bool isFirstDay = Player().loginDay == 1;
         freeIn->Owner().SetActive(cup && !run->enterFree && isFirstDay && secondsUntilFree >= 1);
         freeIn->CountDown(Countdown(secondsUntilFree));
     }
@@ -114,9 +114,9 @@ private:
     void OnLocalizationChanged() override {
         int levels = 0;
         for (const SingleGameConfigData& chapter :
-             Module<GameDataHub>::Instance()->GetAllData<SingleGameConfigData>())
+             Tables().GetAllData<SingleGameConfigData>())
             levels += chapter.levelNum;
-        const int next = Module<UserInfoKeeper>::Instance()->currentLevel + 1; // counts from 0
+        const int next = Player().currentLevel + 1; // counts from 0
         const bool areAllPassed = next >= levels;
         levelInfoGo->SetActive(!areAllPassed);
         passLevelGo->SetActive(areAllPassed);

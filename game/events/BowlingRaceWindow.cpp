@@ -16,8 +16,8 @@ namespace game {
 class BowlingRaceWindow final : public WindowBase {
 public:
     static void FillSample() {
-        Module<UserInfoKeeper>::Instance()->BigWinTotalReward = 1'284'500;
-        Module<TournamentDataKeeper>::Instance()->SetTournamentInfo({.id = 3});
+        Player().BigWinTotalReward = 1'284'500;
+        Cups().SetTournamentInfo({.id = 3});
     }
 
 private:

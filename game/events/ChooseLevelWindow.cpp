@@ -91,7 +91,7 @@ void ChooseLevelWindow::OnEnterEnd(const std::any& data) {
 void ChooseLevelWindow::RefreshView() {
     for (auto& node : nodes) node->RefreshView();
     const std::size_t blocks = Tables().GetAllData<SingleGameConfigData>().size();
-    const int block = BlockOf(Module<UserInfoKeeper>::Instance()->currentLevel + 1);
+    const int block = BlockOf(Player().currentLevel + 1);
     map->Content()->Rebuild();
     map->StopMovement();
     map->SetPosition({0, float(block) / float(std::max<std::size_t>(blocks, 1))});
@@ -122,7 +122,7 @@ void ChooseLevelWindow::OnClickLevel(const LevelConfig* level) {
 
 void ChooseLevelWindow::ShowPrize(const LevelConfig& level) {
     const auto* row = FindRow<SingleGameRewardData>(level.levelID);
-    const bool isTaken = level.levelID <= Module<UserInfoKeeper>::Instance()->currentLevel;
+    const bool isTaken = level.levelID <= Player().currentLevel;
     prizeIcon->Owner().SetActive(row && !isTaken);
     if (row) prizeIcon->SetSprite(GameResManager::GetCurrencySprite(row->rewardType));
     if (isTaken)

@@ -61,7 +61,7 @@ void FindTreasureView::SetUpButton(UICostButton& button, int count, int cost, co
 
 void FindTreasureView::Draw(int count, int cost) {
     if (Treasures().IsFindAwardAnim) return;
-    if (Module<UserInfoKeeper>::Instance()->cash < cost) return UIManager::Instance().ShowLackCashPopup();
+    if (Player().cash < cost) return UIManager::Instance().ShowLackCashPopup();
     isTen = count > 1;
     draw(count);
 }

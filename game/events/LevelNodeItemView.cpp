@@ -10,7 +10,7 @@ namespace game {
 REGISTER_COMPONENT(LevelNodeItemView)
 
 ELevelAccess AccessTo(int levelId) {
-    const int next = Module<UserInfoKeeper>::Instance()->currentLevel + 1;
+    const int next = Player().currentLevel + 1;
     if (levelId <= next) return ELevelAccess::Open;
     return levelId == next + 1 ? ELevelAccess::ByVideo : ELevelAccess::Locked;
 }
@@ -26,7 +26,7 @@ void LevelNodeItemView::SetData(const LevelConfig* newLevel) {
 void LevelNodeItemView::RefreshView() {
     if (!level) return;
     MoPubAdManager::IsVideoAvailable(true); // begins to load one
-    const int next = Module<UserInfoKeeper>::Instance()->currentLevel + 1;
+    const int next = Player().currentLevel + 1;
     const char* style = "level-locked";
     if (level->levelID < next) style = "level-passed";
     if (level->levelID == next) style = "level-next";

@@ -63,7 +63,7 @@ private:
     }
 
     void OnEnterBegin(const std::any&) override {
-        const auto& data = Module<ActivityManager>::Instance()->luckyData;
+        const auto& data = Treasures().luckyData;
         pool = data ? data->balls : std::vector<int>();
         if (data && data->luckyType == ELuckyTreasureType::New)
             GameLog::LogError("wrong type: ", int(data->luckyType));
@@ -79,7 +79,7 @@ private:
             cell.SetSelected(int(i) == type);
         }
         candidates.clear();
-        for (const EquipmentData* row : Module<EquipDataKeeper>::Instance()->BallConfigList(EBallType(type)))
+        for (const EquipmentData* row : Equipment().BallConfigList(EBallType(type)))
             if (row->equipQuality == EquipQuality::S && !row->isPackageBall) candidates.push_back(row);
         list->Show((int(candidates.size()) + kBallsInLine - 1) / kBallsInLine);
     }
@@ -92,7 +92,7 @@ private:
     }
 
     void OnConfirmClick() {
-        const auto& data = Module<ActivityManager>::Instance()->luckyData;
+        const auto& data = Treasures().luckyData;
         if (!data || data->balls == pool) return Close();
         Request([this](auto reply) { return NetworkManager::LuckyTreasureChangeRequest(pool, reply); },
                 &LuckTreasureChangeWnd::OnChangeResponse);

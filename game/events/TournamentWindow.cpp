@@ -321,8 +321,8 @@ private:
     }
 
     void SearchMatch() {
-        Module<MatchInfoKeeper>::Instance()->InitializeMatch(
-            EMatchType::Tournament, {}, 0, Module<EquipDataKeeper>::Instance()->useEquipBallList);
+        Match().InitializeMatch(
+            EMatchType::Tournament, {}, 0, Equipment().useEquipBallList);
         UIManager::Instance().ShowWindow(EWindow::MatchSearch);
     }
 

@@ -23,7 +23,7 @@ REGISTER_COMPONENT(LuckyTreasureView)
 namespace {
 
 bool HasCashOrTell(int cost) {
-    if (Module<UserInfoKeeper>::Instance()->cash >= cost) return true;
+    if (Player().cash >= cost) return true;
     UIManager::Instance().ShowLackCashPopup();
     return false;
 }

@@ -1,7 +1,6 @@
 // The popup in which players choose their picture: from those of the game, of which some are only for
 // subscribers, and their own from the social network.
 #include "game/api/ProfileRoutes.h"
-#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/UserInfoKeeper.h"

@@ -8,7 +8,6 @@
 #include "engine/canvas/Text.h"
 #include "game/api/ProfileRoutes.h"
 #include "game/core/providers/SysInfo.h"
-#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
@@ -51,7 +50,7 @@ REGISTER_COMPONENT(ChooseNationItemView)
 class ChooseNationWindow final : public WindowBase {
 public:
     void OnCreate() override {
-        for (const NationConfigData& nation : Module<GameDataHub>::Instance()->GetAllData<NationConfigData>())
+        for (const NationConfigData& nation : Tables().GetAllData<NationConfigData>())
             nations.push_back(&nation);
         PutOwnCountryFirst();
         list->AddKind<Object>("Cell/NationRow", [this](Object& row, int index) { ShowRow(row, index); });
@@ -61,8 +60,7 @@ public:
 private:
     static constexpr int kInRow = 5;
 
-    static UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
-    static int Cost() { return Module<GameDataHub>::Instance()->GlobalConfig()->changeNationCost; }
+    static int Cost() { return Tables().GlobalConfig()->changeNationCost; }
     static bool IsInTutorial() { return IsGameState(EGameState::Toturial); }
     static bool IsOwnCountry(const NationConfigData* nation) { return nation->code == SysInfo::country; }
 
@@ -121,7 +119,7 @@ private:
             failure.no = LocalizeKey::noNeed();
             failure.noHandler = WhileShown(&ChooseNationWindow::FinishTutorial);
         }
-        Request([this](auto reply) { return NetworkManager::ChangeNationRequest(selected, reply); },
+        Request([id = selected](auto reply) { return NetworkManager::ChangeNationRequest(id, reply); },
                 &ChooseNationWindow::OnChanged, std::move(failure));
         if (IsInTutorial()) GAHelper::TutorialLog("fte_15");
     }

@@ -3,7 +3,6 @@
 #include "common/tables/RewardTables.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
-#include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
@@ -15,7 +14,7 @@ namespace game {
 
 const ClubConfigData& ClubConfig() {
     static const ClubConfigData kNone;
-    const ClubConfigData* config = Module<GameDataHub>::Instance()->ClubConfig();
+    const ClubConfigData* config = Tables().ClubConfig();
     return config ? *config : kNone;
 }
 
@@ -27,7 +26,7 @@ static std::string NoticeOf(const ClubDetail& club) {
 
 void ShowClubHead(const ClubDetail& club, engine::Image& emblem, engine::Text& name, engine::Text& president,
                   engine::Text& notice) {
-    const ClubMember* leader = Module<ClubManager>::Instance()->GetClubLeader();
+    const ClubMember* leader = Clubs().GetClubLeader();
     emblem.SetSprite(GameResManager::GetClubSprite(club.clubIcon));
     name.SetText(club.clubName);
     president.SetText(leader ? PlayerName(*leader) : "");

@@ -1,9 +1,8 @@
 // The popup in which a club's emblem is chosen, for the form in ClubManagerWnd. The server only hears of it
 // when that form is saved.
 #include "game/core/signal/SignalMgr.h"
-#include "game/core/util/LocalizeKey.h"
 #include "game/social/ChooseAvatarItemView.h"
-#include "game/social/ClubActions.h"
+#include "game/ui/framework/UIManager.h"
 
 using namespace engine;
 
@@ -13,8 +12,23 @@ class ClubAvatarWnd final : public WindowBase {
 public:
     static constexpr EWindow kBehind = EWindow::ClubManagerWnd;
     static int Sample() { return 6; }
+    void OnCreate() override {
+        for (int id = 0; auto* cell : Emblems()) {
+            cell->SetEmblem(id);
+            cell->onChoose = [this, id] {
+                selected = id;
+                RefreshView();
+            };
+            id++;
+        }
+    }
 
 private:
+    // The layout has a cell for each emblem, in the order of their numbers.
+    std::vector<ChooseAvatarItemView*> Emblems() const {
+        return emblems->AllInChildren<ChooseAvatarItemView>();
+    }
+
     void OnEnterBegin(const std::any& data) override {
         const int* opened = OpenedWith<int>(data);
         inUse = opened ? *opened : 0;
@@ -24,22 +38,16 @@ private:
 
     void RefreshView() {
         change->SetInteractable(selected != inUse);
-        int id = 0; // the layout has a cell for each emblem, in their order
-        for (auto* cell : emblems->AllInChildren<ChooseAvatarItemView>()) {
-            cell->SetEmblem(id);
+        for (int id = 0; auto* cell : Emblems()) {
             cell->SetSelect(id == selected);
             cell->SetUse(id == inUse);
-            cell->onChoose = [this, id] {
-                selected = id;
-                RefreshView();
-            };
             id++;
         }
     }
 
     void OnChangeAvatar() {
         SignalMgr::Raise<EGameEvent::ClubChangeIcon>(selected); // tells the form
-        Tip(LocalizeKey::Get("Change_avatar_success"));
+        TipTerm("Change_avatar_success");
         Close();
     }
 

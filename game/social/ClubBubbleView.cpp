@@ -3,7 +3,6 @@
 #include "common/tables/RewardTables.h"
 #include "engine/text/Markup.h"
 #include "game/api/ClubRoutes.h"
-#include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/managers/ClubManager.h"
@@ -19,11 +18,6 @@ using namespace engine;
 namespace game {
 
 REGISTER_COMPONENT(ClubBubbleView)
-
-namespace {
-// For SendWithRetry: any tap closes the bubble, and the replies are heard all the same.
-bool Always() { return true; }
-}
 
 void ClubBubbleView::RefreshView(const ClubMember& shown, Object& row) {
     member = shown;
@@ -51,8 +45,7 @@ void ClubBubbleView::ShowButtons() {
 }
 
 void ClubBubbleView::Operate(EClubOperationType operation, const char* done) {
-    SendWithRetry(
-        Always,
+    RequestAnyway(
         [id = member.userId, operation](auto reply) {
             return NetworkManager::ClubOperationRequest(id, operation, std::move(reply));
         },
@@ -75,9 +68,8 @@ void ClubBubbleView::OnExit() {
     const int hours = (ClubConfig().exitClubCD + 3599) / 3600; // until the player may join again, rounded up
     const bool isAlone = Clubs().GetOtherMembers().empty();    // then the club ends
     const auto quit = [] {
-        SendWithRetry(
-            Always, [](auto reply) { return NetworkManager::QuitClubRequest(std::move(reply)); },
-            [] { TipTerm("club_quit"); }, {.isVital = false});
+        RequestAnyway([](auto reply) { return NetworkManager::QuitClubRequest(std::move(reply)); },
+                      [] { TipTerm("club_quit"); }, {.isVital = false});
     };
     UIManager::Instance().ShowMessage(
         {.isFinal = true,

@@ -1,11 +1,11 @@
 // The popup that explains what a club's rank does for its members, such as a bonus for their balls, and how
 // it rises.
+#include "common/Find.h"
 #include "common/rules/ClubConditions.h"
 #include "common/tables/RewardTables.h"
 #include "engine/canvas/Slider.h"
 #include "engine/canvas/Text.h"
 #include "engine/scene/Layout.h"
-#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
@@ -60,11 +60,9 @@ private:
         const int needed = Clubs().GetTotalProgress(club.rankLevel); // 0 at the top
         const int reached = Clubs().GetCurProgress(club.rankLevel);
         progress->Set(needed > 0 ? float(reached) / float(needed) : 1);
-        const auto& rows = Module<GameDataHub>::Instance()->GetAllData<ClubBuffData>();
-        const auto goal = std::ranges::find(rows, now + 1, &ClubBuffData::buffLevel);
-        progressText->SetText(goal == rows.end()
-                                  ? LocalizeKey::Get("club_level_max")
-                                  : LocalizeKey::Format("club_bonus_needs", reached, needed, goal->place));
+        const auto* goal = FindBy(Tables().GetAllData<ClubBuffData>(), now + 1, &ClubBuffData::buffLevel);
+        progressText->SetText(goal ? LocalizeKey::Format("club_bonus_needs", reached, needed, goal->place)
+                                   : LocalizeKey::Get("club_level_max"));
     }
 
     // The chest that a member can buy for all, where there is a store.
@@ -87,11 +85,11 @@ private:
         int number = 0;
         for (const auto& step : steps->Children()) {
             number++;
-            const auto row = std::ranges::find(rows, number, &ClubBuffConfigData::buffLevel);
-            step->SetActive(row != rows.end());
-            if (row == rows.end()) continue;
+            const auto* row = FindBy(rows, number, &ClubBuffConfigData::buffLevel);
+            step->SetActive(row);
+            if (!row) continue;
             const int add = row->attributeAdd; // each text has its own place for it
-            step->GetInChildren<engine::Text>()->SetText(
+            NeedInside<engine::Text>(*step).SetText(
                 LocalizeKey::Format(Concat("club_buff_lv", number), add, add, add, add, add));
             ApplyStyle(*step, number == reached ? "step-now" : "step-other");
         }

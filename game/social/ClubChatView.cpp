@@ -7,7 +7,6 @@
 #include "engine/text/Markup.h"
 #include "engine/tween/Tween.h"
 #include "game/api/ClubRoutes.h"
-#include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -43,7 +42,7 @@ const ChatMsg& MessageAt(int row) { return Clubs().ChatStack[std::size_t(row)]; 
 // Messages name a stamp by its place in this list: all pictures, then the phrases.
 std::vector<const EmojiData*> Stamps() {
     std::vector<const EmojiData*> stamps;
-    for (const EmojiData& emoji : Module<GameDataHub>::Instance()->GetAllData<EmojiData>())
+    for (const EmojiData& emoji : Tables().GetAllData<EmojiData>())
         stamps.push_back(&emoji);
     std::ranges::stable_sort(stamps, {}, &EmojiData::type);
     return stamps;
@@ -57,7 +56,7 @@ const EmojiData* FindStamp(int place) {
 }
 
 bool IsFromPlayer(const ChatMsg& message) {
-    return message.playerInfo && message.playerInfo->userId == Module<UserInfoKeeper>::Instance()->userId;
+    return message.playerInfo && message.playerInfo->userId == Player().userId;
 }
 
 std::string NewsText(const ChatMsg& message) {

@@ -1,7 +1,7 @@
+#include "common/Find.h"
 #include "common/tables/RewardTables.h"
 #include "engine/scene/Layout.h"
 #include "game/api/ClubRoutes.h"
-#include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
@@ -35,7 +35,7 @@ void ClubFindView::OnCreate() {
         row.tell = [this, id = club.clubId] { Select(id); };
     });
     scroll->dragEnded.Connect(this, &ClubFindView::OnPullEnd);
-    pull = Instantiate("Cell/ClubPull", &scroll->Content()->Owner());
+    pull = NeedNew("Cell/ClubPull", scroll->Content()->Owner());
 }
 
 void ClubFindView::Select(int clubId) {
@@ -47,8 +47,8 @@ void ClubFindView::Select(int clubId) {
 const OtherClubDetail* ClubFindView::Selected() const {
     const auto& clubs = Clubs().ClubList;
     if (clubs.empty()) return nullptr;
-    const auto chosen = std::ranges::find(clubs, selected, &OtherClubDetail::clubId);
-    return chosen != clubs.end() ? &*chosen : &clubs[0];
+    const OtherClubDetail* chosen = FindBy(clubs, selected, &OtherClubDetail::clubId);
+    return chosen ? chosen : &clubs[0];
 }
 
 void ClubFindView::RefreshView() {
@@ -81,9 +81,9 @@ void ClubFindView::ShowPull(PullTipState state) {
     pullState = state;
     const bool isLoading = state == PullTipState::WaitLoad;
     pull->SetActive(state != PullTipState::None);
-    pull->Find("arrow")->SetActive(!isLoading);
-    pull->Find("waiting")->SetActive(isLoading);
-    pull->Find("hint")->Need<engine::Text>().SetKey(isLoading ? "club_loading" : "club_refresh");
+    NeedChild(*pull, "arrow").SetActive(!isLoading);
+    NeedChild(*pull, "waiting").SetActive(isLoading);
+    NeedChild(*pull, "hint").Need<engine::Text>().SetKey(isLoading ? "club_loading" : "club_refresh");
 }
 
 void ClubFindView::OnUpdate() {
@@ -98,12 +98,11 @@ void ClubFindView::OnUpdate() {
 void ClubFindView::OnPullEnd() {
     if (pullState != PullTipState::WaitRelease) return;
     ShowPull(PullTipState::WaitLoad);
-    Recommend([] { Tip(LocalizeKey::Get("activity_refresh_successfully")); });
+    Recommend([] { TipTerm("activity_refresh_successfully"); });
 }
 
 void ClubFindView::Recommend(std::function<void()> done) {
-    RequestFailure failure;
-    failure.answer = [this](EErrorCode code) {
+    const auto answer = [this](EErrorCode code) {
         ShowPull(PullTipState::None);
         // Then the player needn't be told anything: their new club is about to be shown.
         return code == EErrorCode::ClubPlayerJoined;
@@ -114,12 +113,12 @@ void ClubFindView::Recommend(std::function<void()> done) {
             ShowPull(PullTipState::None);
             if (done) done();
         },
-        std::move(failure));
+        {.answer = answer});
 }
 
 void ClubFindView::OnSearch() {
     const std::string wanted(Trim(search->Value()));
-    if (wanted.empty()) return Tip(LocalizeKey::Get("club_name_null"));
+    if (wanted.empty()) return TipTerm("club_name_null");
     RequestFor(
         *this, [wanted](auto reply) { return NetworkManager::SearchClubRequest(wanted, std::move(reply)); },
         [this] { OnFound(); });
@@ -139,7 +138,7 @@ void ClubFindView::OnCreateClub() {
 
 void ClubFindView::OnJoin() {
     const OtherClubDetail* club = Selected();
-    if (!club) return Tip(LocalizeKey::Get("club_none_join"));
+    if (!club) return TipTerm("club_none_join");
     if (!Clubs().RejoinCD.IsOver())
         return UIManager::Instance().ShowCommonPopupOK("", GameUtil::TroubleText(EErrorCode::ClubJoinCD),
                                                        LocalizeKey::ok());
@@ -151,13 +150,9 @@ void ClubFindView::OnJoin() {
             return;
         }
     }
-    const auto always = [] { return true; }; // this page hides as soon as the player is in the club
-    SendWithRetry(
-        always,
-        [id = club->clubId](auto reply) {
-            return NetworkManager::JoinApplyRequest(id, "", std::move(reply));
-        },
-        [] { Tip(LocalizeKey::Get("club_join_success")); });
+    RequestAnyway([id = club->clubId](
+                      auto reply) { return NetworkManager::JoinApplyRequest(id, "", std::move(reply)); },
+                  [] { TipTerm("club_join_success"); });
 }
 
 }

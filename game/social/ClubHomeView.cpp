@@ -4,7 +4,6 @@
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/scene/Layout.h"
 #include "game/api/ClubRoutes.h"
-#include "game/core/service/Module.h"
 #include "game/core/signal/Money.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"

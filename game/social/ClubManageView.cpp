@@ -1,5 +1,4 @@
 #include "game/api/ClubRoutes.h"
-#include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameResManager.h"
 #include "game/data/managers/ClubManager.h"
@@ -49,7 +48,7 @@ void ClubManageView::Answer(const ClubApply& apply, EClubOperationType answer) {
         [id = apply.userId, answer](auto reply) {
             return NetworkManager::ClubOperationRequest(id, answer, std::move(reply));
         },
-        [] { Tip(LocalizeKey::Get("club_operation_success")); }, {.isVital = false});
+        [] { TipTerm("club_operation_success"); }, {.isVital = false});
 }
 
 void ClubManageView::OnEdit() {

@@ -65,10 +65,8 @@ char16_t WithoutPictures(const std::u16string& text, std::size_t at, char16_t un
 // The player's club as the server last told it; an empty one without a club.
 const ClubDetail& Club() {
     static const ClubDetail kNone;
-    const auto& club = Module<ClubManager>::Instance()->CurClubInfo;
-    return club ? *club : kNone;
+    return Clubs().CurClubInfo ? *Clubs().CurClubInfo : kNone;
 }
-std::int64_t Cash() { return Module<UserInfoKeeper>::Instance()->cash; }
 std::string NameIn(const InputField& field) { return OneLine(field.Value()); } // as the server keeps it
 
 bool HaveSameConditions(const ClubInfo& a, const ClubInfo& b) {
@@ -225,7 +223,7 @@ private:
         if (!Clubs().CurClubInfo) return;
         const ClubMember* me = Clubs().GetCurMember();
         if (me && me->position == EClubPosition::Preside) return OnFounded(); // the answer to Found was lost
-        Tip(LocalizeKey::Get("club_join_success")); // a club has accepted the player meanwhile
+        TipTerm("club_join_success"); // a club has accepted the player meanwhile
         Close();
     }
 
@@ -307,19 +305,23 @@ private:
         if (const std::string trouble = Trouble(); !trouble.empty()) return Tip(trouble);
         if (IsNew()) return Found();
         if (!IsChanged()) return Close();
-        if (HasNewName()) return Tip(LocalizeKey::Get("club_rename_first"));
+        if (HasNewName()) return TipTerm("club_rename_first");
         if (AsksLess() && !Club().applyList.empty()) // first, those who wait need an answer
             return UIManager::Instance().ShowCommonPopupOK(
                 "", GameUtil::TroubleText(EErrorCode::ClubApplyProcess), LocalizeKey::ok());
         Send(Written(), EClubEditType::Other, &ClubManagerWnd::OnSaved);
     }
     void OnSaved() {
-        OnRenamed();
+        ShowSaved();
         Finish();
+    }
+    void ShowSaved() {
+        name->Set(Club().clubName); // the server may have hidden a word
+        TipTerm("club_modify_success");
     }
 
     void Found() {
-        if (Cash() < ClubConfig().createClub) return UIManager::Instance().ShowLackCashPopup();
+        if (Player().cash < ClubConfig().createClub) return UIManager::Instance().ShowLackCashPopup();
         const auto send = [club = Written()](auto reply) {
             return NetworkManager::CreateClubRequest(club, std::move(reply));
         };
@@ -327,25 +329,26 @@ private:
     }
     void OnFounded() {
         subscriptions.Clear(); // else the new club would be heard of as well, and told twice
-        Tip(LocalizeKey::Get("club_create_success"));
+        TipTerm("club_create_success");
         Finish();
     }
 
     // The name can be written once this was clicked, which needs the money for it.
     void OnEditNameClick() {
-        if (Cash() < ClubConfig().changeNameCost) return UIManager::Instance().ShowLackCashPopup();
+        if (!CanPayNameOrTell()) return;
         editName->Owner().SetActive(false);
         name->Focus();
     }
     void OnRenameClick() {
-        if (Cash() < ClubConfig().changeNameCost) return UIManager::Instance().ShowLackCashPopup();
+        if (!CanPayNameOrTell()) return;
         if (const std::string trouble = NameTrouble(); !trouble.empty()) return Tip(trouble);
         if (!HasNewName()) return TipTerm("club_name_same");
-        Send({.clubName = NameIn(*name)}, EClubEditType::Name, &ClubManagerWnd::OnRenamed);
+        Send({.clubName = NameIn(*name)}, EClubEditType::Name, &ClubManagerWnd::ShowSaved);
     }
-    void OnRenamed() {
-        name->Set(Club().clubName); // the server may have hidden a word
-        Tip(LocalizeKey::Get("club_modify_success"));
+    static bool CanPayNameOrTell() {
+        if (Player().cash >= ClubConfig().changeNameCost) return true;
+        UIManager::Instance().ShowLackCashPopup();
+        return false;
     }
 
     void Send(const ClubInfo& club, EClubEditType edit, void (ClubManagerWnd::*done)()) {
@@ -362,7 +365,7 @@ private:
     EClubEditUIType type{};
     ClubInfo known;  // the club as it was when it was last heard of
     ClubInfo edited; // as the player wants it, but for its texts: these are in their fields
-    bool isOpening = false;
+    bool isOpening = false; // in OnEnterBegin
     Subscriptions subscriptions;
     Part<InputField> name{this, "name", &ClubManagerWnd::OnNameTyped}, introduction{this, "introduction"},
         notice{this, "notice"};

@@ -1,5 +1,5 @@
-// The three pages of the tab of clubs. ClubView shows one of them at a time. Each is defined in a .cpp of
-// its own name.
+// The three pages of the tab of clubs. ClubView shows one of them at a time, the last two only while the
+// player is in a club (Clubs().CurClubInfo). Each is defined in a .cpp of its own name.
 #pragma once
 #include "common/records/ClubRecords.h"
 #include "engine/base/Event.h"

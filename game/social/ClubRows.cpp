@@ -1,7 +1,6 @@
 #include "game/social/ClubRows.h"
 
 #include "engine/scene/Layout.h"
-#include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameResManager.h"
 #include "game/data/managers/ClubManager.h"
@@ -77,14 +76,13 @@ void ClubMemberItem::ShowPosition() {
 
 void ClubMemberItem::RefreshItem(const ClubMember& shown) {
     Show(shown);
-    const ClubManager& clubs = *Module<ClubManager>::Instance();
-    const ClubMember* me = clubs.GetCurMember();
+    const ClubMember* me = Clubs().GetCurMember();
     const bool isMe = me && me->userId == member.userId, isHere = member.outLineTime == 0;
     ApplyStyle(Owner(), isMe ? "member-own" : "member-other");
     challenge->Owner().SetActive(!isMe && isHere);
     time->Owner().SetActive(isMe || !isHere);
     // Only leaders see since when somebody is away.
-    if (!isMe && !isHere && !clubs.CanManage()) time->SetText(LocalizeKey::Get("club_offline"));
+    if (!isMe && !isHere && !Clubs().CanManage()) time->SetText(LocalizeKey::Get("club_offline"));
     selected->SetActive(false);
 }
 

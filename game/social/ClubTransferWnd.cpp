@@ -1,7 +1,7 @@
 // The popup in which the president of a club chooses a member to follow.
+#include "common/Find.h"
 #include "engine/text/Markup.h"
 #include "game/api/ClubRoutes.h"
-#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/managers/ClubManager.h"
@@ -46,8 +46,8 @@ private:
             Close();
     }
     void Fill() {
-        members = Module<ClubManager>::Instance()->GetOtherMembers();
-        const bool isKept = std::ranges::find(members, selected, &ClubMember::userId) != members.end();
+        members = Clubs().GetOtherMembers();
+        const bool isKept = FindBy(members, selected, &ClubMember::userId);
         if (!isKept) selected = members.empty() ? "" : members[0].userId;
         RefreshView(isKept ? ListView::Place::Kept : ListView::Place::Top);
     }
@@ -57,8 +57,8 @@ private:
     }
 
     void OnTransferClick() {
-        const auto chosen = std::ranges::find(members, selected, &ClubMember::userId);
-        if (chosen == members.end()) return;
+        const ClubMember* chosen = FindBy(members, selected, &ClubMember::userId);
+        if (!chosen) return;
         UIManager::Instance().Confirm(
             LocalizeKey::Format("club_president_transfer", EscapeMarkup(PlayerName(*chosen))),
             LocalizeKey::yes(), LocalizeKey::no(), [isOpen = ThisOpening(), this, id = selected] {

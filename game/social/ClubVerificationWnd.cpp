@@ -13,6 +13,7 @@
 #include "game/data/managers/ClubManager.h"
 #include "game/social/ClubActions.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/UIManager.h"
 
 using namespace engine;
 
@@ -42,7 +43,7 @@ private:
     void OnTyped(const std::string&) { ShowLength(); }
 
     void OnSendClick() {
-        if (Length() == 0) return Tip(LocalizeKey::Get("club_verification_null"));
+        if (Length() == 0) return TipTerm("club_verification_null");
         if (Length() > kLongestGreeting)
             return Tip(LocalizeKey::Format("club_verification_length", kLongestGreeting));
         const auto answer = [this](EErrorCode code) {
@@ -56,7 +57,7 @@ private:
                 &ClubVerificationWnd::OnJoined, {.answer = answer});
     }
     void OnJoined() {
-        Tip(LocalizeKey::Get("club_join_success"));
+        TipTerm("club_join_success");
         Close();
     }
 

@@ -2,7 +2,6 @@
 // to date.
 #include "game/api/BattleRequests.h"
 #include "game/api/ClubRoutes.h"
-#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/managers/ClubManager.h"
 #include "game/net/GameRequestManager.h"
@@ -61,7 +60,7 @@ private:
         StopSync();
         if (!Clubs().CurClubInfo) return;
         syncedClub = Clubs().CurClubInfo->clubId;
-        Module<GameRequestManager>::Instance()->EstablishConnection(Guarded(this, [this](bool isOpen) {
+        MatchConnection().EstablishConnection(Guarded(this, [this](bool isOpen) {
             if (isOpen) SyncChat();
         }));
     }

@@ -61,13 +61,15 @@ void RequestFriendItemView::OnRefuse() {
     OperateFriend(FriendOperation::RefuseFriendRequest, Player().userId);
 }
 
+void ShowWhetherAsked(Button& add, const std::string& userId) {
+    add.SetInteractable(Friends().CanAsk(userId));
+    NeedInside<engine::Text>(add.Owner(), true).SetKey(add.IsInteractable() ? "add_friend" : "friend_asked");
+}
+
 void SearchFriendItemView::Refresh() {
-    const FriendDataKeeper& friends = *Module<FriendDataKeeper>::Instance();
-    const bool isFriend = friends.IsFriend(Player().userId);
+    const bool isFriend = Friends().IsFriend(Player().userId);
     add->Owner().SetActive(!isFriend);
-    add->SetInteractable(friends.CanAsk(Player().userId));
-    add->Owner().GetInChildren<engine::Text>(true)->SetKey(add->IsInteractable() ? "add_friend"
-                                                                                 : "friend_asked");
+    ShowWhetherAsked(*add, Player().userId);
     friendSign->SetActive(isFriend);
     if (!Player().facebookId.empty()) AskForName();
 }

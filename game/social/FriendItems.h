@@ -8,6 +8,9 @@
 
 namespace game {
 
+// For the button "Add friend": once the player has been asked, it says so and can't be pressed.
+void ShowWhetherAsked(engine::Button& add, const std::string& userId);
+
 // What all rows have in common: a player, with their name, picture and number.
 class PlayerItemView : public View {
 public:

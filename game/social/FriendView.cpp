@@ -70,7 +70,7 @@ public:
     }
 
     void RefreshView() override {
-        auto& friends = Friends().friendList;
+        auto& friends = Friends().friendList; // sorted in place, since rows are found there (FriendRowAt)
         std::ranges::sort(friends, [](const PlayerInfo& a, const PlayerInfo& b) {
             return std::pair(-a.eloScore, a.userId) < std::pair(-b.eloScore, b.userId);
         });
@@ -95,8 +95,7 @@ private:
         giveAll->Owner().SetActive(!friends.empty() || hasGifts);
         const bool isAllDone = gifts.IsAllPresented(friends);
         giveAll->SetInteractable(!isAllDone);
-        giveAll->Owner().GetInChildren<engine::Text>()->SetKey(isAllDone ? "friend_gifts_done"
-                                                                         : "friend_gifts_all");
+        NeedInside<engine::Text>(giveAll->Owner()).SetKey(isAllDone ? "friend_gifts_done" : "friend_gifts_all");
     }
 
     // ---- a friend's row was pressed
@@ -115,7 +114,7 @@ private:
     // Beside the friend's name, but not below the page.
     void OpenMenu(const FriendInfoItemView& row) {
         menu->SetData(row.Player());
-        UIManager::Instance().ShowBubblePopupWindow(*menu, [&] {
+        UIManager::Instance().ShowBubblePopupWindow(*menu, [&] { // called at once
             constexpr float kBesideName = 250;
             Object& bubble = menu->Owner();
             const Object& page = *bubble.Parent();

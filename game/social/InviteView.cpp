@@ -71,10 +71,10 @@ private:
     // Guests get a chest for linking their account to a social network.
     void ShowLinkingChest() {
         const bool isGuest = !IsSignedIn(ELoginType::Facebook) && !IsSignedIn(ELoginType::WeChat);
-        const auto* box = FindRow<BoxData>(Module<GameDataHub>::Instance()->GlobalConfig()->bindFbBoxId);
+        const auto* box = FindRow<BoxData>(Tables().GlobalConfig()->bindFbBoxId);
         linkingChest->Owner().SetActive(isGuest && box && FacebookHelper::isSupported());
         if (!linkingChest->IsActive()) return;
-        const auto& bonus = Module<BonusWheelDataKeeper>::Instance()->bonusInfo;
+        const auto& bonus = Bonus().bonusInfo;
         const bool isOpen = bonus && bonus->bindFacebookRewarded;
         linkingPicture->SetSprite(GameResManager::GetChestIcon(isOpen ? box->boxOpenRes : box->box_res));
     }

@@ -22,7 +22,7 @@ REGISTER_COMPONENT(LadderCoinItem)
 // Adds so many of a kind. A FragmentCard of a class stands for its common shards.
 static void AddReward(std::vector<Item>& items, EItemType type, int id, int num) {
     if (type == EItemType::FragmentCard) {
-        const auto& rows = Module<GameDataHub>::Instance()->GetAllData<FragmentData>();
+        const auto& rows = Tables().GetAllData<FragmentData>();
         const auto common = std::ranges::find_if(
             rows, [id](const FragmentData& row) { return row.isCommon && int(row.equipQuality) == id; });
         if (common == rows.end()) return;
@@ -33,7 +33,7 @@ static void AddReward(std::vector<Item>& items, EItemType type, int id, int num)
 }
 
 static void AddLadderRewards(std::vector<Item>& items, int league) {
-    const auto& rows = Module<GameDataHub>::Instance()->GetAllData<LadderRewardData>();
+    const auto& rows = Tables().GetAllData<LadderRewardData>();
     const auto row = std::ranges::find(rows, league + 1, &LadderRewardData::levelId);
     if (row == rows.end()) return;
     for (std::size_t i = 0; i < row->reward_type.size(); i++) {
@@ -57,7 +57,7 @@ static void AddClassRewards(std::vector<Item>& items, const EloSeasonRewardData&
 
 SeasonRewards SeasonRewardsOf(int league, int place) {
     SeasonRewards rewards{.chest = FindRow<BoxData>(SeasonChest(place))};
-    const auto& leagues = Module<GameDataHub>::Instance()->GetAllData<EloSeasonRewardData>();
+    const auto& leagues = Tables().GetAllData<EloSeasonRewardData>();
     const auto own = std::ranges::find(leagues, league, &EloSeasonRewardData::eloId);
     if (own != leagues.end()) AddReward(rewards.items, EItemType::Coin, 0, own->seasonRewardCoin);
     AddLadderRewards(rewards.items, league);

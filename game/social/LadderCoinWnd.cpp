@@ -4,7 +4,6 @@
 #include "engine/canvas/ScrollView.h"
 #include "engine/scene/Layout.h"
 #include "engine/tween/Tween.h"
-#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -54,7 +53,7 @@ private:
         Object& content = leagues->Owner().Need<ScrollView>().Content()->Owner();
         DestroyChildren(content);
         items.clear();
-        const auto& rows = Module<GameDataHub>::Instance()->GetAllData<LadderRewardData>();
+        const auto& rows = Tables().GetAllData<LadderRewardData>();
         for (int level = 1;; level++) { // until the table has no further one
             const auto row = std::ranges::find(rows, level, &LadderRewardData::levelId);
             if (row == rows.end()) return;
@@ -65,7 +64,7 @@ private:
         }
     }
     void RefreshTexts() {
-        season->SetText(SeasonText(Module<UserInfoKeeper>::Instance()->eloSeason));
+        season->SetText(SeasonText(Player().eloSeason));
         for (auto& item : items) item->RefreshText();
     }
 

@@ -2,7 +2,6 @@
 
 #include "common/rules/LeagueBalls.h"
 #include "engine/scene/Layout.h"
-#include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
@@ -40,7 +39,7 @@ void LadderTourItemView::RefreshTexts() {
 void LadderTourItemView::ShowBalls() {
     constexpr std::size_t kRoom = 4;
     DestroyChildren(*ballRow);
-    const auto rows = BallsOfLeague(Module<GameDataHub>::Instance()->GetAllData<EquipmentData>(), tier->id);
+    const auto rows = BallsOfLeague(Tables().GetAllData<EquipmentData>(), tier->id);
     for (const EquipmentData* row : rows | std::views::take(kRoom))
         if (Object* ball = Instantiate("Cell/LadderBall", &*ballRow))
             ball->Need<Image>().SetSprite(GameResManager::GetEquipSprite(row->id));

@@ -5,7 +5,6 @@
 #include "engine/scene/Layout.h"
 #include "engine/tween/Tween.h"
 #include "game/api/RankRoutes.h"
-#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"

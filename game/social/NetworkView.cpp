@@ -2,16 +2,15 @@
 
 #include "common/records/InviteRecords.h"
 #include "game/api/InviteRoutes.h"
-#include "game/core/service/Module.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/FacebookHelper.h"
 #include "game/data/managers/LoginController.h"
 #include "game/data/managers/WeChatManager.h"
+#include "game/social/ClubActions.h"
 #include "game/ui/actions/BindAccount.h"
 #include "game/ui/framework/GameUtil.h"
-#include "game/ui/framework/RequestWithRetry.h"
 #include "game/ui/framework/UIManager.h"
 
 using namespace engine;
@@ -47,12 +46,12 @@ void NetworkView::OnClick() {
 void NetworkView::OnInvited(const std::vector<std::string>& ids) {
     if (ids.empty()) return GameLog::Log("Invite", "Facebook Invite no data");
     GameLog::Log("Invite", "Send facebook Invite");
-    SendWithRetry([view = Handle<NetworkView>(*this)] { return view && view->IsActive(); },
-                  [ids](auto reply) {
-                      return NetworkManager::InviteFriendRequest(EInviteType::Facebook, ids,
-                                                                 std::move(reply));
-                  },
-                  [] { TipTerm("friend_invite_success"); }, {.isVital = false});
+    RequestFor(
+        *this,
+        [ids](auto reply) {
+            return NetworkManager::InviteFriendRequest(EInviteType::Facebook, ids, std::move(reply));
+        },
+        [] { TipTerm("friend_invite_success"); }, {.isVital = false});
 }
 
 }

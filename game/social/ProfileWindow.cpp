@@ -19,6 +19,8 @@
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/social/ClubActions.h"
+#include "game/social/FriendItems.h"
 #include "game/ui/actions/FriendActions.h"
 #include "game/ui/cells/EquipItemView.h"
 #include "game/ui/framework/BubblePopupWindow.h"
@@ -45,15 +47,14 @@ public:
                             .avatarId = 5,
                             .clubInfo = ClubInfo{.clubIcon = 6, .clubName = "Night Owls", .buffLevel = 3}},
              .careerData = CareerData{2341, 1870, 468, 17, 4102, 2377, 3640000, 5850, 21, 61.2f},
-             .ball = Module<EquipDataKeeper>::Instance()->useEquipBallList}};
-        if (const EquipItem* pin = Module<EquipDataKeeper>::Instance()->currentPin()) data.player.pin = *pin;
+             .ball = Equipment().useEquipBallList}};
+        if (const EquipItem* pin = Equipment().currentPin()) data.player.pin = *pin;
         return data;
     }
     void OnCreate() override {
         if (Player().IsInLeague()) ApplyStyle(*ratings, "profile-league");
         nameField->validate = [](const std::u16string& text, std::size_t at, char16_t unit) {
-            const bool isFull =
-                int(text.size()) >= Module<GameDataHub>::Instance()->ClubConfig()->clubNameLength;
+            const bool isFull = int(text.size()) >= ClubConfig().clubNameLength;
             return isFull ? u'\0' : GameUtil::WithoutSurrogates(text, at, unit);
         };
         nameField->ended.Connect(this, &ProfileWindow::OnNamed);
@@ -142,8 +143,7 @@ private:
         if (wanted == PlayerName(Player().GetPlayerInfo())) return;
         const bool hasHidden = HideWords(wanted, Module<GameResManager>::Instance()->SentiWords()) != wanted;
         if (wanted.empty() || hasHidden)
-            return UIManager::Instance().ShowTip(
-                LocalizeKey::Get(hasHidden ? "name_with_hidden_words" : "club_name_null"), true);
+            return TipTerm(hasHidden ? "name_with_hidden_words" : "club_name_null");
         Rename(wanted);
     }
     // Goes on without the window, since the touch that ends the writing may also close it. For the same
@@ -163,17 +163,15 @@ private:
 
     // For strangers: a button to ask them or, if they have asked the player, two for the answer.
     void ShowActions() {
-        const FriendDataKeeper& friends = *Module<FriendDataKeeper>::Instance();
         const std::string id = other ? other->playerInfo->userId : "";
-        const bool isStranger = other && !friends.IsFriend(id);
-        const bool asks = isStranger && friends.IsRequestPlayer(id);
+        const bool isStranger = other && !Friends().IsFriend(id);
+        const bool asks = isStranger && Friends().IsRequestPlayer(id);
         ApplyStyle(Owner(), isStranger ? "profile-stranger" : "profile-known");
         if (asks) hasBeenAsked = true;
         // After an answer, "Add friend" takes the place of "Decline": a second tap there mustn't press it.
         add->Owner().Need<DeliberateClick>().SetEnabled(hasBeenAsked);
         add->Owner().SetActive(isStranger && !asks);
-        add->SetInteractable(friends.CanAsk(id));
-        add->Owner().GetInChildren<Text>(true)->SetKey(add->IsInteractable() ? "add_friend" : "friend_asked");
+        ShowWhetherAsked(*add, id);
         for (auto* answer : {&accept, &refuse}) (*answer)->Owner().SetActive(asks);
     }
     void Operate(FriendOperation operation) {
@@ -212,7 +210,7 @@ private:
     void Explain(const EquipItemBase& cell, const std::string& term) {
         ballText->SetText(LocalizeKey::Format("profile_item", LocalizeKey::Get(cell.equipConfig->name),
                                               LocalizeKey::Get(term)));
-        UIManager::Instance().ShowBubblePopupWindow(*ballTip, [&] {
+        UIManager::Instance().ShowBubblePopupWindow(*ballTip, [&] { // called at once
             constexpr float kAboveCell = 190;
             Object& bubble = ballTip->Owner();
             const float y = bubble.Parent()->ToLocal(cell.Owner().Position()).y;
@@ -233,7 +231,7 @@ private:
             {"strikes", count(known.totalStrike)}, {"spares", count(known.totalSpare)},
             {"coins", count(known.coinCost)},      {"cash", count(known.cashCost)}};
         for (auto& [name, text] : facts)
-            career->FindDeep(name)->FindDeep("value")->Need<engine::Text>().SetText(data ? text : "-");
+            NeedDeep(NeedDeep(*career, name), "value").Need<engine::Text>().SetText(data ? text : "-");
     }
 
     void OnChangeAvatar() { UIManager::Instance().ShowPopupWindow(EWindow::ChooseAvatar); }

@@ -3,7 +3,6 @@
 #include "common/tables/RewardTables.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Layout.h"
-#include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
@@ -117,7 +116,7 @@ void RankItemView::ShowClub(const OtherClubDetail& shown, bool isSelf) {
     ShowClubName(shown, *emblem, *clubNation, *clubName);
     members->SetText(Concat(shown.membersCount, '/', shown.maxMembers));
     // The ranking doesn't tell a club's bonus.
-    const auto& mine = Module<ClubManager>::Instance()->CurClubInfo;
+    const auto& mine = Clubs().CurClubInfo;
     bonus->SetText(isSelf && mine ? GameUtil::GetLevelString(mine->buffLevel) : "");
 }
 
@@ -197,7 +196,7 @@ void RankPlayerBubble::SetData(const PlayerInfo& shown) {
 void RankPlayerBubble::OnView() { ShowProfile(userId); }
 
 void RankPlayerBubble::OnAdd() {
-    if (Module<FriendDataKeeper>::Instance()->IsFriend(userId))
+    if (Friends().IsFriend(userId))
         return UIManager::Instance().ShowTip(LocalizeKey::alreadyFriend(), true);
     OperateFriend(FriendOperation::AddFriend, userId);
 }

@@ -1,7 +1,6 @@
 // The window of rankings, with three tabs: the player's league, players by their cups, and clubs.
 #include "game/api/ClubRoutes.h"
 #include "game/api/RankRoutes.h"
-#include "game/core/service/Module.h"
 #include "game/core/signal/Money.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
@@ -35,7 +34,7 @@ const char* RankNameOf(ERankType type) { // for the log
 class RankWindow final : public WindowBase {
 public:
     static void FillSample() {
-        Module<UserInfoKeeper>::Instance()->tag = 1;
+        Player().tag = 1;
         Ranks().UpdateRankData(SampleRankings());
     }
 

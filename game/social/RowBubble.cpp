@@ -24,7 +24,7 @@ void PutBesideRow(Object& bubble, const Object& row) {
 }
 
 void ShowBesideRow(BubblePopupWindow& bubble, Object& row) {
-    // It is called before this returns.
+    // The function is called before this returns.
     UIManager::Instance().ShowBubblePopupWindow(bubble, [&] { PutBesideRow(bubble.Owner(), row); });
 }
 

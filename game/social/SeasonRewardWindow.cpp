@@ -164,7 +164,7 @@ private:
         first->SetActive(true);
         second->SetActive(false);
         const int lastScore = info.seasonEloScore;
-        const auto* band = FindRow<EloData>(Module<GameDataHub>::Instance()->GetEloDataId(lastScore));
+        const auto* band = FindRow<EloData>(Tables().GetEloDataId(lastScore));
         if (band) oldLeague->SetText(LocalizeKey::Get(band->nameKey));
         oldBadge->SetSprite(GameResManager::GetEloIcon(lastScore));
         before->SetSprite(GameResManager::GetEloIcon(lastScore));

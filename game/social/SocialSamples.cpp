@@ -1,5 +1,6 @@
 #include "game/social/SocialSamples.h"
 
+#include "game/core/service/Module.h"
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/managers/ClubManager.h"
 #include "game/data/managers/InviteManager.h"
@@ -40,8 +41,7 @@ void FillSampleClub() {
                         member("203311", "Sunniva", 18, 1104, None, 310, 24 * 3600)};
     club.membersCount = int(club.membersList.size());
     club.applyList = {{"301", "Anouk", "", 1910}, {"302", "Tiberiu", "Friend of Aino :)", 1466}};
-    ClubManager& clubs = *Module<ClubManager>::Instance();
-    clubs.RefreshClubInfo(club);
+    Clubs().RefreshClubInfo(club);
 
     const auto player = [&](std::size_t index) {
         const ClubMember& shown = club.membersList[index];
@@ -49,7 +49,7 @@ void FillSampleClub() {
     };
     const ChatMsgChallenge match{ClubChallengeUser{.playerInfo = player(2), .isWin = true},
                                  ClubChallengeUser{.playerInfo = player(5)}};
-    clubs.AddMessages({{.chatId = 1, .playerInfo = player(1), .emojiId = 14},
+    Clubs().AddMessages({{.chatId = 1, .playerInfo = player(1), .emojiId = 14},
                        {.chatId = 2, .type = EChatMsgType::ChallengeStart, .challengeMsg = match},
                        {.chatId = 3, .playerInfo = player(2), .emojiId = 9},
                        {.chatId = 4, .playerInfo = player(0), .emojiId = 15},
@@ -68,7 +68,7 @@ void FillSampleFriends() {
          .nationId = 80,
          .eloScore = 640,
          .avatarId = 12}};
-    Module<FriendDataKeeper>::Instance()->SetFriendList(
+    Friends().SetFriendList(
         friends, {{.name = "Aino", .userId = "204500", .nationId = 71, .eloScore = 820, .avatarId = 3}}, 50);
     Module<InviteManager>::Instance()->data = {.inviteCodeSwith = true,
                                                .inviteCode = "K7QM2P",

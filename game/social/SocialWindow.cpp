@@ -22,7 +22,7 @@ using namespace engine;
 namespace game {
 
 namespace {
-enum class ESocialToggleType { Club, Invite, Friend };
+enum class ESocialToggleType { Club, Invite, Friend }; // the layout has tabs and pages in this order
 }
 
 class SocialWindow final : public WindowBase {
@@ -71,10 +71,9 @@ private:
     // Whether there was a match since the last visit, and it was against a friend. Each match only counts
     // once.
     bool TakeMatchWithFriend() {
-        const MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
-        const bool isNew = match.matchUuid != lastMatch;
-        lastMatch = match.matchUuid;
-        return isNew && match.matchType == EMatchType::FriendChallenge &&
+        const bool isNew = Match().matchUuid != lastMatch;
+        lastMatch = Match().matchUuid;
+        return isNew && Match().matchType == EMatchType::FriendChallenge &&
                Friends().challengeType == ChallengeType::Friend;
     }
     void AskForClub() { NetworkManager::ClubDashboardRequest({}); }
@@ -83,19 +82,19 @@ private:
         for (auto* page : Owner().AllInChildren<BaseView>()) page->Dispose();
     }
 
-    BaseView* Page() const {
-        return pages->Owner().Children()[std::size_t(pages->Current())]->Get<BaseView>();
+    BaseView& Page() const {
+        return pages->Owner().Children().at(std::size_t(pages->Current()))->Need<BaseView>();
     }
-    Object& Tab(ESocialToggleType type) const { return *tabs->Owner().Children()[std::size_t(type)]; }
+    Object& Tab(ESocialToggleType type) const { return *tabs->Owner().Children().at(std::size_t(type)); }
     void ShowDot(ESocialToggleType type, int count) { tabs->ShowCount(int(type), count); }
 
     void RefreshView() {
-        ShowDot(ESocialToggleType::Club, Module<ClubManager>::Instance()->DotNumber());
+        ShowDot(ESocialToggleType::Club, Clubs().DotNumber());
+        const InviteManager& invitations = *Module<InviteManager>::Instance(); // also knows of friends' gifts
         ShowDot(ESocialToggleType::Friend,
-                int(Module<FriendDataKeeper>::Instance()->requestPlayerList.size()) +
-                    Module<InviteManager>::Instance()->WaitingGifts());
-        ShowDot(ESocialToggleType::Invite, Module<InviteManager>::Instance()->data.num);
-        if (auto* page = Page()) page->RefreshView();
+                int(Friends().requestPlayerList.size()) + invitations.WaitingGifts());
+        ShowDot(ESocialToggleType::Invite, invitations.data.num);
+        Page().RefreshView();
     }
 
     Part<TabBar> tabs{this, "pageTabs"};
