@@ -26,8 +26,7 @@ private:
         auto* given = OpenedWith<BowlingChallengeResultData>(data);
         if (!given) return;
         result = *given;
-        if (const auto& hall = Match().sceneConfig)
-            scene->SetSprite(hall->eloBackground);
+        if (const auto& hall = Match().sceneConfig) scene->SetSprite(hall->eloBackground);
         score->SetText(LocalizeKey::Format("challenge_knock_down", result.score));
         if (!result.rewardItem.empty()) reward->SetRewardItem(result.rewardItem[0]);
         AudioManager::Instance().PlayEffect(AudioEnum::activityResult);

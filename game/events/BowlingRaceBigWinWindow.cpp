@@ -128,8 +128,7 @@ private:
     }
     void OnPlay(std::int64_t amount) {
         if (!HasEnoughOrTell()) return;
-        Match().InitializeMatch(
-            EMatchType::BigWin, {}, amount, Equipment().useEquipBallList);
+        Match().InitializeMatch(EMatchType::BigWin, {}, amount, Equipment().useEquipBallList);
         UIManager::Instance().ShowWindow(EWindow::MatchSearch);
     }
 

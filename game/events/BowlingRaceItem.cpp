@@ -113,8 +113,7 @@ private:
     void OnPlay() { UIManager::Instance().ShowWindow(EWindow::ChooseLevel); }
     void OnLocalizationChanged() override {
         int levels = 0;
-        for (const SingleGameConfigData& chapter :
-             Tables().GetAllData<SingleGameConfigData>())
+        for (const SingleGameConfigData& chapter : Tables().GetAllData<SingleGameConfigData>())
             levels += chapter.levelNum;
         const int next = Player().currentLevel + 1; // counts from 0
         const bool areAllPassed = next >= levels;

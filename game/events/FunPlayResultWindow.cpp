@@ -32,8 +32,7 @@ private:
         for (auto* cheer : {&party, &rays, &rainbow}) (*cheer)->SetActive(isWorthCheers);
         AudioManager::Instance().PlayEffect(isWorthCheers ? AudioEnum::activityResult
                                                           : AudioEnum::singleFail);
-        if (const auto& hall = Match().sceneConfig)
-            scene->SetSprite(hall->eloBackground);
+        if (const auto& hall = Match().sceneConfig) scene->SetSprite(hall->eloBackground);
         title->SetKey(FunModeOf(given->mode).title);
         score->SetText(std::to_string(given->score));
         for (int i = 0; i < int(std::size(stars)); i++)

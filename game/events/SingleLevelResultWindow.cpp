@@ -47,8 +47,7 @@ private:
         replayRound->Owner().SetActive(canReplay);
         loseScore->Owner().rect->SetAnchoredPosition({0, canReplay ? 16.f : -60.f});
         ShowScore(goal);
-        if (const auto& lane = Match().sceneConfig)
-            scene->SetSprite(lane->eloBackground);
+        if (const auto& lane = Match().sceneConfig) scene->SetSprite(lane->eloBackground);
         level->SetText(Format(LocalizeKey::levelNum(), result.levelId + 1));
         if (win) SetupReward();
         next->SetText(win ? LocalizeKey::nextLevel() : LocalizeKey::retry());

@@ -321,8 +321,7 @@ private:
     }
 
     void SearchMatch() {
-        Match().InitializeMatch(
-            EMatchType::Tournament, {}, 0, Equipment().useEquipBallList);
+        Match().InitializeMatch(EMatchType::Tournament, {}, 0, Equipment().useEquipBallList);
         UIManager::Instance().ShowWindow(EWindow::MatchSearch);
     }
 

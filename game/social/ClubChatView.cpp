@@ -42,8 +42,7 @@ const ChatMsg& MessageAt(int row) { return Clubs().ChatStack[std::size_t(row)]; 
 // Messages name a stamp by its place in this list: all pictures, then the phrases.
 std::vector<const EmojiData*> Stamps() {
     std::vector<const EmojiData*> stamps;
-    for (const EmojiData& emoji : Tables().GetAllData<EmojiData>())
-        stamps.push_back(&emoji);
+    for (const EmojiData& emoji : Tables().GetAllData<EmojiData>()) stamps.push_back(&emoji);
     std::ranges::stable_sort(stamps, {}, &EmojiData::type);
     return stamps;
 }

@@ -363,8 +363,8 @@ private:
     }
 
     EClubEditUIType type{};
-    ClubInfo known;  // the club as it was when it was last heard of
-    ClubInfo edited; // as the player wants it, but for its texts: these are in their fields
+    ClubInfo known;         // the club as it was when it was last heard of
+    ClubInfo edited;        // as the player wants it, but for its texts: these are in their fields
     bool isOpening = false; // in OnEnterBegin
     Subscriptions subscriptions;
     Part<InputField> name{this, "name", &ClubManagerWnd::OnNameTyped}, introduction{this, "introduction"},

@@ -95,7 +95,8 @@ private:
         giveAll->Owner().SetActive(!friends.empty() || hasGifts);
         const bool isAllDone = gifts.IsAllPresented(friends);
         giveAll->SetInteractable(!isAllDone);
-        NeedInside<engine::Text>(giveAll->Owner()).SetKey(isAllDone ? "friend_gifts_done" : "friend_gifts_all");
+        NeedInside<engine::Text>(giveAll->Owner())
+            .SetKey(isAllDone ? "friend_gifts_done" : "friend_gifts_all");
     }
 
     // ---- a friend's row was pressed

@@ -196,8 +196,7 @@ void RankPlayerBubble::SetData(const PlayerInfo& shown) {
 void RankPlayerBubble::OnView() { ShowProfile(userId); }
 
 void RankPlayerBubble::OnAdd() {
-    if (Friends().IsFriend(userId))
-        return UIManager::Instance().ShowTip(LocalizeKey::alreadyFriend(), true);
+    if (Friends().IsFriend(userId)) return UIManager::Instance().ShowTip(LocalizeKey::alreadyFriend(), true);
     OperateFriend(FriendOperation::AddFriend, userId);
 }
 

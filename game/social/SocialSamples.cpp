@@ -50,13 +50,13 @@ void FillSampleClub() {
     const ChatMsgChallenge match{ClubChallengeUser{.playerInfo = player(2), .isWin = true},
                                  ClubChallengeUser{.playerInfo = player(5)}};
     Clubs().AddMessages({{.chatId = 1, .playerInfo = player(1), .emojiId = 14},
-                       {.chatId = 2, .type = EChatMsgType::ChallengeStart, .challengeMsg = match},
-                       {.chatId = 3, .playerInfo = player(2), .emojiId = 9},
-                       {.chatId = 4, .playerInfo = player(0), .emojiId = 15},
-                       {.chatId = 5, .playerInfo = player(0), .emojiId = 1},
-                       {.chatId = 6, .playerInfo = player(1), .type = EChatMsgType::ShareBox},
-                       {.chatId = 7, .type = EChatMsgType::ChallengeResule, .challengeMsg = match},
-                       {.chatId = 8, .playerInfo = player(3), .emojiId = 6}});
+                         {.chatId = 2, .type = EChatMsgType::ChallengeStart, .challengeMsg = match},
+                         {.chatId = 3, .playerInfo = player(2), .emojiId = 9},
+                         {.chatId = 4, .playerInfo = player(0), .emojiId = 15},
+                         {.chatId = 5, .playerInfo = player(0), .emojiId = 1},
+                         {.chatId = 6, .playerInfo = player(1), .type = EChatMsgType::ShareBox},
+                         {.chatId = 7, .type = EChatMsgType::ChallengeResule, .challengeMsg = match},
+                         {.chatId = 8, .playerInfo = player(3), .emojiId = 6}});
 }
 
 void FillSampleFriends() {
