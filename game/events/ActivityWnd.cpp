@@ -7,9 +7,8 @@
 #include "game/api/ActivityRoutes.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/service/Module.h"
-#include "game/core/signal/Money.h"
+#include "game/core/signal/SignalMgr.h"
 #include "game/core/util/DownloadImage.h"
-#include "game/core/util/LocalizeKey.h"
 #include "game/core/util/TextLabel.h"
 #include "game/data/GameResManager.h"
 #include "game/data/managers/ActivityManager.h"
@@ -100,12 +99,13 @@ private:
     }
 
     // When another treasure has just taken the place of the last one, a tap may still be meant for that.
-    bool MayPay() const { return !isOpening && Taps::IsNoticed(changedAt); }
+    bool MayPay() const {
+        return Treasures().CurrentActivityData() && !isOpening && Taps::IsNoticed(changedAt);
+    }
 
     // `id`: the place of a chest, or how many prizes of the ring.
     void OnGetAward(int id) {
-        const ActivityData* current = Treasures().CurrentActivityData();
-        if (!current || !MayPay()) return;
+        if (!MayPay()) return;
         if (Treasures().luckyData)
             OpenChest(*Treasures().luckyData, id);
         else if (Treasures().findData)
@@ -137,10 +137,7 @@ private:
         isOpening = false;
         const std::vector<RewardItem> prizes = std::exchange(won, {});
         UIManager::Instance().ShowReward(prizes, {});
-        RaiseMoneyChanged();
-        SignalMgr::Raise<EGameEvent::OnSyncData>();
-        SignalMgr::Raise<EGameEvent::OnBallLevelUp>();
-        SignalMgr::Raise<EGameEvent::ActivityRefresh>();
+        TellOfTreasurePrize();
     }
 
     // The player buys a new board, with all chests closed.
@@ -153,7 +150,7 @@ private:
     }
     void OnRefreshed() {
         SignalMgr::Raise<EGameEvent::ActivityRefresh>();
-        UIManager::Instance().ShowTip(LocalizeKey::Get("activity_refresh_successfully"), true);
+        TipTerm("activity_refresh_successfully");
     }
 
     // ---- the ring

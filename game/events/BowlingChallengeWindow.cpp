@@ -79,8 +79,6 @@ public:
     void OnBack() override { UIManager::Instance().BackToMainPage(); }
 
 private:
-    static BowlingChallengeManager& Challenge() { return *Module<BowlingChallengeManager>::Instance(); }
-
     void OnEnterBegin(const std::any&) override {
         if (Challenge().Opended()) Setup();
     }
@@ -101,8 +99,9 @@ private:
     void ShowBalls(const DailyChallengeCfg& config) {
         DestroyChildren(*balls);
         for (const BallBase& ball : config.ballList)
-            if (Object* cell = Instantiate("Cell/CommonItem", balls.Get()))
-                cell->Need<UICommonItemView_S>().SetRewardItem(EItemType::Equip, ball.id);
+            NeedNew("Cell/CommonItem", *balls)
+                .Need<UICommonItemView_S>()
+                .SetRewardItem(EItemType::Equip, ball.id);
     }
 
     void ShowRewards() {
@@ -110,9 +109,7 @@ private:
         DestroyChildren(*rewards);
         float delay = 0;
         for (const ScoreReward& step : steps) {
-            Object* cell = Instantiate("Cell/ChallengeReward", rewards.Get());
-            if (!cell) return;
-            auto& row = cell->Need<BowlingChallengeRewardItem>();
+            auto& row = NeedNew("Cell/ChallengeReward", *rewards).Need<BowlingChallengeRewardItem>();
             row.Setup(step, !Challenge().IsForFee());
             row.ShowAnimation(delay);
             delay += 2 * BowlingChallengeRewardItem::kPartSeconds;
@@ -132,7 +129,7 @@ private:
         const bool isForSale = Challenge().IsSold(); // a store sells more tries
         const bool canBuy = Challenge().CanBuy();    // there are some left for today
         start->Owner().SetActive(isFree || isPaid);
-        start->Owner().GetInChildren<Text>()->SetKey(isFree ? "free_challenge" : "challenge");
+        NeedInside<Text>(start->Owner()).SetKey(isFree ? "free_challenge" : "challenge");
         remain->Owner().SetActive(!isFree);
         pay->Owner().SetActive(isForSale && canBuy);
         pay->Sell(Challenge().GetCost(), LocalizeKey::Get("challenge_3_more"), [this] { OnPay(); });

@@ -94,7 +94,7 @@ private:
         plus->SetInteractable(isPoor || currentBet < Coins());
         allIn->SetInteractable(plus->IsInteractable());
     }
-    bool HasEnoughOrTell() {
+    bool CanPlay() { // tells the player what is missing
         if (Coins() >= enterFee) return true;
         UIManager::Instance().ShowLackCoinPopup();
         return false;
@@ -107,7 +107,7 @@ private:
 
     // By one step, up or down. False if the player can't bet at all.
     bool ChangeBet() {
-        if (!HasEnoughOrTell()) return false;
+        if (!CanPlay()) return false;
         AudioManager::Instance().PlayEffect(AudioEnum::click);
         const std::int64_t step = kSteps[currentBetStepLevel];
         SetBet(isAdd ? currentBet + step : currentBet - step);
@@ -124,10 +124,10 @@ private:
     }
 
     void OnAllIn() {
-        if (HasEnoughOrTell()) SetBet(Coins());
+        if (CanPlay()) SetBet(Coins());
     }
     void OnPlay(std::int64_t amount) {
-        if (!HasEnoughOrTell()) return;
+        if (!CanPlay()) return;
         Match().InitializeMatch(EMatchType::BigWin, {}, amount, Equipment().useEquipBallList);
         UIManager::Instance().ShowWindow(EWindow::MatchSearch);
     }

@@ -4,7 +4,6 @@
 #include "engine/canvas/Image.h"
 #include "engine/tween/Tween.h"
 #include "game/core/log/GameLog.h"
-#include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/core/util/TextLabel.h"
 #include "game/data/GameDataHub.h"
@@ -87,11 +86,10 @@ private:
     void OnPlay() { UIManager::Instance().ShowWindow(EWindow::Tournament); }
     void OnLocalizationChanged() override {
         constexpr int kFinal = 3; // counted from 0: it has the best prizes
-        const TournamentDataKeeper& keeper = *Module<TournamentDataKeeper>::Instance();
-        const auto& run = keeper.tournamentInfo;
+        const auto& run = Cups().tournamentInfo;
         const auto* cup = run ? FindRow<TournamentConfigData>(run->id) : nullptr;
         rewards->SetActive(cup && ShowCupPrizes(*cup, kFinal, *tourReward1, *tourReward2));
-        const double secondsUntilFree = keeper.GetTournamentFreeEnterTime();
+        const double secondsUntilFree = Cups().GetTournamentFreeEnterTime();
         const bool isFirstDay = Player().loginDay == 1;
         freeIn->Owner().SetActive(cup && !run->enterFree && isFirstDay && secondsUntilFree >= 1);
         freeIn->CountDown(Countdown(secondsUntilFree));

@@ -1,7 +1,6 @@
 #include "game/events/ChooseLevelWindow.h"
 
 #include "common/tables/LevelConfig.h"
-#include "engine/scene/Layout.h"
 #include "game/api/LevelRoutes.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/service/Module.h"
@@ -36,7 +35,7 @@ void ChooseLevelWindow::SetupLevel() {
     int first = 0;
     for (const SingleGameConfigData& block : Tables().GetAllData<SingleGameConfigData>()) {
         const int count = std::clamp(block.levelNum, 0, kLevelCount); // the table may be a server's
-        if (!AddLevels(first, count)) return;
+        AddLevels(first, count);
         AddLane(Tables().GetData<SceneConfigData>(block.sceneId));
         first += count;
     }
@@ -44,33 +43,30 @@ void ChooseLevelWindow::SetupLevel() {
 }
 
 // The map grows upwards: whatever is added lies above all that is there.
-Object* ChooseLevelWindow::AddAbove(const char* cell) {
-    Object* object = Instantiate(cell, &map->Content()->Owner());
-    if (object) object->SetSiblingIndex(0);
+Object& ChooseLevelWindow::AddAbove(const char* cell) {
+    Object& object = NeedNew(cell, map->Content()->Owner());
+    object.SetSiblingIndex(0);
     return object;
 }
 
 // In rows, of which the last one may have gaps. A block without levels has an empty row.
-bool ChooseLevelWindow::AddLevels(int first, int count) {
+void ChooseLevelWindow::AddLevels(int first, int count) {
     for (int place = 0; place < std::max(count, 1); place += kLevelsInRow) {
-        Object* row = AddAbove("Cell/LevelRow");
-        if (!row) return false;
-        const auto views = row->AllInChildren<LevelNodeItemView>();
+        const auto views = AddAbove("Cell/LevelRow").AllInChildren<LevelNodeItemView>();
         for (int i = 0; i < int(views.size()); i++) {
             const bool isThere = place + i < count;
             views[i]->SetData(isThere ? Tables().GetLevelConfig(first + place + i) : nullptr);
             nodes.push_back(views[i]);
         }
     }
-    return true;
 }
 
 // The picture of the lane on which the levels below it are played.
 void ChooseLevelWindow::AddLane(const SceneConfigData* scene) {
-    Object* picture = AddAbove("Cell/LevelScene");
-    if (!picture || !scene) return;
-    picture->FindDeep("picture")->Need<Image>().SetSprite(GameResManager::GetMiniMapTexture(*scene));
-    picture->GetInChildren<Text>()->SetKey(scene->sceneNameKey);
+    const Object& lane = AddAbove("Cell/LevelScene");
+    if (!scene) return;
+    NeedDeep(lane, "picture").Need<Image>().SetSprite(GameResManager::GetMiniMapTexture(*scene));
+    NeedInside<Text>(lane).SetKey(scene->sceneNameKey);
 }
 
 void ChooseLevelWindow::OnEnterBegin(const std::any&) {

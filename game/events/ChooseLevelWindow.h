@@ -47,9 +47,9 @@ private:
 
     // ---- the map
     void SetupLevel();
-    bool AddLevels(int first, int count);       // false: the package lacks the layout of a row
+    void AddLevels(int first, int count);
     void AddLane(const SceneConfigData* scene); // null: unknown
-    engine::Object* AddAbove(const char* cell);
+    engine::Object& AddAbove(const char* cell);
     void RefreshView();
     static int BlockOf(int level);
 
@@ -64,7 +64,7 @@ private:
     void UploadResult();
     void OnPassedLevel(const std::optional<RewardItem>& reward);
 
-    const LevelConfig* chosen = nullptr; // by the last tap; a row of the tables
+    const LevelConfig* chosen = nullptr; // by the last tap, before which nothing asks; a row of the tables
     std::vector<engine::Handle<LevelNodeItemView>> nodes;
     engine::Connection clickLevel;
 

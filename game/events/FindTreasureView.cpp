@@ -2,7 +2,6 @@
 
 #include "game/core/log/GameLog.h"
 #include "game/core/service/Module.h"
-#include "game/core/signal/Money.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/core/util/Random.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -96,10 +95,7 @@ void FindTreasureView::PlayAwardEnd() {
         UIManager::Instance().ShowRewards(won);
     else
         UIManager::Instance().ShowReward(won, {});
-    RaiseMoneyChanged();
-    SignalMgr::Raise<EGameEvent::OnSyncData>();
-    SignalMgr::Raise<EGameEvent::OnBallLevelUp>();
-    SignalMgr::Raise<EGameEvent::ActivityRefresh>();
+    TellOfTreasurePrize();
 }
 
 void FindTreasureView::RunLight() {

@@ -15,6 +15,8 @@ const FunMode& FunModeOf(FunPlayType type) {
         {"mode_strikes", "rule_strikeMaster", "Prefab/ModeStrike", strike_chance_video, "strike_chance_video",
          GameFramework::StartStrikeMaster},
     };
+    static_assert(int(FunPlayType::drunkBowling) == 0 && int(FunPlayType::dominoBowling) == 1 &&
+                  int(FunPlayType::strikeMaster) == 2 && std::size(modes) == 3);
     return modes[int(type)];
 }
 

@@ -4,9 +4,7 @@
 #include "engine/canvas/Text.h"
 #include "engine/scene/Layout.h"
 #include "game/api/FunPlayRoutes.h"
-#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
-#include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/FunPlayDataKeeper.h"
 #include "game/data/managers/GAHelper.h"
 #include "game/events/FunModes.h"
@@ -39,7 +37,7 @@ public:
         type = shown;
         const FunMode& mode = FunModeOf(type);
         title->SetKey(mode.title);
-        rule->Owner().GetInChildren<Text>(true)->SetKey(mode.rule);
+        NeedInside<Text>(rule->Owner(), true).SetKey(mode.rule);
         stage->Show(mode.stage);
         shine->type = type;
     }
@@ -60,7 +58,7 @@ public:
         play->Owner().SetActive(!hasVideo);
         ApplyStyle(play->Owner(), standsOut ? "fun-first" : "fun-next"); // before it may turn grey
         play->SetInteractable(IsFree());
-        play->Owner().GetInChildren<Text>()->SetKey(IsFree() ? "free_enter" : "activity_no_chance");
+        NeedInside<Text>(play->Owner()).SetKey(IsFree() ? "free_enter" : "activity_no_chance");
         video->Owner().SetActive(hasVideo);
         if (hasVideo) RewardVideo::Offer(FunModeOf(type).video);
     }
@@ -102,14 +100,16 @@ public:
                                     }});
     }
     void OnCreate() override {
-        for (int i = 0; i < kModes; i++) {
-            cards[i]->Describe(FunPlayType(i));
-            cards[i]->tell = [this, type = FunPlayType(i)](FunModeCard::Action action) { Act(action, type); };
-        }
+        SetUp(*drunk, FunPlayType::drunkBowling);
+        SetUp(*domino, FunPlayType::dominoBowling);
+        SetUp(*strikes, FunPlayType::strikeMaster);
     }
 
 private:
-    static constexpr int kModes = 3; // the first of FunPlayType
+    void SetUp(FunModeCard& card, FunPlayType type) {
+        card.Describe(type);
+        card.tell = [this, type](FunModeCard::Action action) { Act(action, type); };
+    }
 
     void OnEnterBegin(const std::any&) override {
         lineIsBack = SignalMgr::Subscribe<EGameEvent::OnSyncData>(this, &FunPlayChooseModeWindow::CatchUp);
@@ -124,7 +124,7 @@ private:
     // The first card with a free try stands out. So may those above it, whose buttons are grey.
     void Refresh() {
         bool hasFree = false;
-        for (auto& card : cards) {
+        for (FunModeCard* card : {&*drunk, &*domino, &*strikes}) {
             card->Refresh(!hasFree);
             hasFree = hasFree || card->IsFree();
         }
@@ -170,7 +170,7 @@ private:
 
     FunPlayType chosen{}; // the mode for which a video runs
     Connection lineIsBack;
-    Part<FunModeCard> cards[kModes]{{this, "drunk"}, {this, "domino"}, {this, "strikes"}};
+    Part<FunModeCard> drunk{this, "drunk"}, domino{this, "domino"}, strikes{this, "strikes"};
 };
 REGISTER_WINDOW(FunPlayChooseMode, FunPlayChooseModeWindow, Page, "FunPlayChooseMode", "单机玩法选择界面")
 

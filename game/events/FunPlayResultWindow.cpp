@@ -3,7 +3,6 @@
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "game/core/audio/AudioManager.h"
-#include "game/core/service/Module.h"
 #include "game/core/signal/Money.h"
 #include "game/core/state/GameFramework.h"
 #include "game/data/keepers/MatchInfoKeeper.h"

@@ -4,10 +4,7 @@
 #include "engine/canvas/Image.h"
 #include "engine/canvas/ObjectView.h"
 #include "engine/canvas/Text.h"
-#include "engine/scene/Layout.h"
 #include "game/api/FunPlayRoutes.h"
-#include "game/core/service/Module.h"
-#include "game/core/util/LocalizeKey.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/FunPlayDataKeeper.h"
 #include "game/events/FunModes.h"
@@ -27,28 +24,26 @@ public:
     }
 
 private:
-    static FunPlayDataKeeper& Keeper() { return *Module<FunPlayDataKeeper>::Instance(); }
-
     // Without data, it comes back after a play that was left.
     void OnEnterBegin(const std::any& data) override {
         if (auto* given = OpenedWith<FunPlayInfo>(data))
             info = *given;
-        else if (const FunPlayInfo* now = Keeper().GetFunPlayInfo(info.type))
+        else if (const FunPlayInfo* now = FunPlays().GetFunPlayInfo(info.type))
             info = *now;
         Setup();
     }
 
     void Setup() {
-        Keeper().currentPlayType = info.type;
+        FunPlays().currentPlayType = info.type;
         const FunMode& mode = FunModeOf(info.type);
         title->SetKey(mode.title);
         about->SetKey(mode.rule);
         stage->Show(mode.stage);
         score->SetText(std::to_string(std::max(0, info.bestScore)));
-        const ActivityConfigData* config = Keeper().GetActivityConfig(info.type);
+        const ActivityConfigData* config = FunPlays().GetActivityConfig(info.type);
         const bool canStart = config && info.freePlayCnt > 0;
         start->SetInteractable(canStart);
-        start->Owner().GetInChildren<Text>()->SetKey(canStart ? "start" : "activity_no_chance");
+        NeedInside<Text>(start->Owner()).SetKey(canStart ? "start" : "activity_no_chance");
         DestroyChildren(*grades);
         if (config) ShowGrades(*config);
     }
@@ -61,14 +56,13 @@ private:
         for (int i = 0; i < int(scores.size()); i++) AddGrade(config, i, i == reached);
     }
     void AddGrade(const ActivityConfigData& config, int number, bool isReached) {
-        Object* cell = Instantiate("Cell/FunGrade", grades.Get());
-        if (!cell) return;
+        const Object& cell = NeedNew("Cell/FunGrade", *grades);
         const auto row = std::size_t(number);
-        cell->Find("reached")->SetActive(isReached && info.bestScore > 0);
-        cell->Find("grade")->Need<Image>().SetSprite(GameResManager::GetScoreGradeSprite(number));
-        cell->Find("from")->Need<Text>().SetText(Concat(config.scoreGrade[row], '+'));
-        cell->GetInChildren<UICommonItemView_S>()->SetRewardItem(config.rewardType.at(row),
-                                                                 config.rewardNum.at(row));
+        NeedChild(cell, "reached").SetActive(isReached && info.bestScore > 0);
+        NeedChild(cell, "grade").Need<Image>().SetSprite(GameResManager::GetScoreGradeSprite(number));
+        NeedChild(cell, "from").Need<Text>().SetText(Concat(config.scoreGrade[row], '+'));
+        NeedInside<UICommonItemView_S>(cell).SetRewardItem(config.rewardType.at(row),
+                                                           config.rewardNum.at(row));
     }
 
     void OnRule() { UIManager::Instance().ShowBubblePopupWindow(*rule); }

@@ -1,5 +1,4 @@
 #include "engine/scene/Layout.h"
-#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/MoPubAdManager.h"

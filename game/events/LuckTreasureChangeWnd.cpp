@@ -1,9 +1,7 @@
 // A board of treasures hides one of four balls. Here the player chooses these four: one of each type, out
 // of the best. The tabs are the types; the list below them has all balls of the chosen type.
 #include "game/api/ActivityRoutes.h"
-#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
-#include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/managers/ActivityManager.h"
@@ -44,10 +42,10 @@ public:
     static constexpr EWindow kBehind = EWindow::ActivityWnd;
 
     void OnCreate() override {
-        for (int type = 0; type < int(itemsEquip->Children().size()); type++)
-            itemsEquip->Children()[std::size_t(type)]->Need<TreasureBall>().tell = [this, type] {
-                toggles->Choose(type);
-            };
+        for (int type = 0; auto* cell : Cells()) {
+            cell->tell = [this, type] { toggles->Choose(type); };
+            type++;
+        }
         toggles->chosen.Connect(this, &LuckTreasureChangeWnd::RefreshView);
         list->AddKind<EquipLineItem>(
             "Cell/TreasureLine", [this](EquipLineItem& line, int index) { FillLine(line, index); },
@@ -55,6 +53,9 @@ public:
     }
 
 private:
+    // Above the list, the chosen balls, by type. The layout has as many tabs.
+    std::vector<TreasureBall*> Cells() const { return itemsEquip->AllInChildren<TreasureBall>(); }
+
     void FillLine(EquipLineItem& line, int index) {
         const std::span<const EquipmentData* const> all = candidates;
         const std::size_t first = std::size_t(index) * kBallsInLine;
@@ -67,16 +68,16 @@ private:
         pool = data ? data->balls : std::vector<int>();
         if (data && data->luckyType == ELuckyTreasureType::New)
             GameLog::LogError("wrong type: ", int(data->luckyType));
-        pool.resize(itemsEquip->Children().size()); // whatever the server says, one for each type
+        pool.resize(Cells().size()); // whatever the server says, one for each type
         toggles->Choose(0, false);
         RefreshView(0);
     }
 
     void RefreshView(int type) { // an EBallType, as the tabs are
+        const auto cells = Cells();
         for (std::size_t i = 0; i < pool.size(); i++) {
-            auto& cell = itemsEquip->Children()[i]->Need<TreasureBall>();
-            if (const auto* row = FindRow<EquipmentData>(pool[i])) cell.Show(*row, true);
-            cell.SetSelected(int(i) == type);
+            if (const auto* row = FindRow<EquipmentData>(pool[i])) cells[i]->Show(*row, true);
+            cells[i]->SetSelected(int(i) == type);
         }
         candidates.clear();
         for (const EquipmentData* row : Equipment().BallConfigList(EBallType(type)))
@@ -98,8 +99,7 @@ private:
                 &LuckTreasureChangeWnd::OnChangeResponse);
     }
     void OnChangeResponse(bool isSuccess) {
-        UIManager::Instance().ShowTip(
-            LocalizeKey::Get(isSuccess ? "treasure_changed" : "treasure_not_changed"), true);
+        TipTerm(isSuccess ? "treasure_changed" : "treasure_not_changed");
         if (isSuccess) Close();
     }
 

@@ -39,7 +39,7 @@ private:
         if (!given) return; // it comes back from under another window
         isDoubled = false;
         result = *given;
-        const int goal = Hub().GetLevelConfig(result.levelId)->completeScore; // the level was just played
+        const int goal = Tables().GetLevelConfig(result.levelId)->completeScore; // the level was just played
         win = result.playerScore >= goal;
         winPanel->SetActive(win);
         losePanel->SetActive(!win);
@@ -64,7 +64,6 @@ private:
         });
     }
 
-    static const GameDataHub& Hub() { return *Module<GameDataHub>::Instance(); }
     bool HasReward() const { return result.rewardItem && result.rewardItem->num > 0; }
     EVideoChannel Channel() const {
         return win ? EVideoChannel::single_double_video : EVideoChannel::single_lose_video;
@@ -89,7 +88,7 @@ private:
         reward->SetOwned(!HasReward());
         if (HasReward()) {
             reward->SetRewardItem(*result.rewardItem);
-        } else if (const auto* row = Hub().GetData<SingleGameRewardData>(result.levelId)) {
+        } else if (const auto* row = FindRow<SingleGameRewardData>(result.levelId)) {
             reward->SetCurrency(row->rewardType, row->rewardNum);
         } else {
             LogError("error single game reward id ", result.levelId);

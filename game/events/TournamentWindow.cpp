@@ -212,7 +212,7 @@ private:
     void ShowStart(const char* key) {
         start->Owner().SetActive(true);
         start->SetInteractable(true);
-        start->Owner().GetInChildren<engine::Text>()->SetKey(key);
+        NeedInside<engine::Text>(start->Owner()).SetKey(key);
     }
 
     // ---- the run, as the server has it
@@ -331,7 +331,7 @@ private:
     int fetchedLeague = -1;          // the player's league when the run was last fetched; -1: never
     bool isAfterMatch = false;       // the window was opened to show what a match has changed
     bool isFetching = false;         // the player waits for the run
-    std::vector<CupStageView*> rows; // by match; the first one is the lowest on the screen
+    std::vector<CupStageView*> rows; // of the layout: kMatches; the first one is the lowest on the screen
 
     using Self = TournamentWindow;
     Part<Image> background{this, "background"};

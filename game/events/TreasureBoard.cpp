@@ -1,6 +1,5 @@
 #include "game/events/TreasureBoard.h"
 
-#include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/core/util/TextLabel.h"
 #include "game/data/EquipValues.h"

@@ -2,6 +2,8 @@
 
 #include "engine/scene/Layout.h"
 #include "game/core/audio/AudioManager.h"
+#include "game/core/signal/Money.h"
+#include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/core/util/TextLabel.h"
 #include "game/data/EquipValues.h"
@@ -40,6 +42,13 @@ void ShowPrize(const TreasureItem& item, Image& icon, Text& num) {
     num.SetText(GameUtil::GetCountString(item.award->num));
 }
 
+}
+
+void TellOfTreasurePrize() {
+    RaiseMoneyChanged();
+    SignalMgr::Raise<EGameEvent::OnSyncData>();
+    SignalMgr::Raise<EGameEvent::OnBallLevelUp>();
+    SignalMgr::Raise<EGameEvent::ActivityRefresh>();
 }
 
 void TreasureCell::Show(const TreasureItem* opened, const std::string& chestPicture) {

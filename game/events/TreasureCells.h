@@ -11,6 +11,8 @@
 
 namespace game {
 
+void TellOfTreasurePrize(); // once it was shown: whoever shows money, balls or the treasure is out of date
+
 // A chest of a board. Once it is open, it holds its prize.
 class TreasureCell final : public View {
 public:
