@@ -80,8 +80,12 @@ std::string NewsText(const ChatMsg& message) {
 // ---- a message
 
 void ClubChatItem::RefreshItem(const ChatMsg& message) {
-    const bool isNews = message.type != EChatMsgType::Emoji;
-    const EmojiData* shown = isNews ? nullptr : FindStamp(message.emojiId);
+    ShowStampOrWords(message);
+    ShowSender(message);
+}
+
+void ClubChatItem::ShowStampOrWords(const ChatMsg& message) {
+    const EmojiData* shown = message.type == EChatMsgType::Emoji ? FindStamp(message.emojiId) : nullptr;
     const bool isPicture = shown && shown->type == EEmojiType::Emoji;
     stamp->Owner().SetActive(isPicture);
     if (isPicture && motion) motion->Show(shown->id, shown->resource);
@@ -90,8 +94,12 @@ void ClubChatItem::RefreshItem(const ChatMsg& message) {
     Wording::Say(*words, [message, phrase = shown && !isPicture ? shown->resource : ""] {
         return phrase.empty() ? NewsText(message) : LocalizeKey::Get(phrase);
     });
-    if (name) {
-        name->SetText(isNews || !message.playerInfo ? "" : PlayerName(*message.playerInfo));
+}
+
+void ClubChatItem::ShowSender(const ChatMsg& message) {
+    if (name) { // news name their players in the text
+        const bool isSaid = message.type == EChatMsgType::Emoji && message.playerInfo;
+        name->SetText(isSaid ? PlayerName(*message.playerInfo) : "");
         name->Owner().SetActive(!name->Shown().empty());
     }
     sender = message.playerInfo ? message.playerInfo->userId : "";

@@ -24,6 +24,8 @@ public:
     void RefreshItem(const ChatMsg& message);
 
 private:
+    void ShowStampOrWords(const ChatMsg& message);
+    void ShowSender(const ChatMsg& message);
     void OnAvatar(const std::string& whose, const AvatarPicture& picture);
 
     std::string sender; // the player's id: the row may show another message when a picture arrives

@@ -1,6 +1,5 @@
 #include "common/Find.h"
 #include "common/tables/RewardTables.h"
-#include "engine/scene/Layout.h"
 #include "game/api/ClubRoutes.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"

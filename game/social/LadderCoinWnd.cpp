@@ -1,16 +1,18 @@
 // The popup with all leagues side by side, and what they bring. After a season that has moved the player to
 // another league, it leads from the old one to the new one.
+#include "common/Find.h"
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/ScrollView.h"
-#include "engine/scene/Layout.h"
 #include "engine/tween/Tween.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/social/LadderCoinItem.h"
+#include "game/social/SeasonRewards.h"
 #include "game/ui/cells/TopBar.h"
 #include "game/ui/framework/WindowBase.h"
 #include "game/ui/framework/widgets/Carousel.h"
+#include "game/ui/openings/LeaguesData.h"
 
 using namespace engine;
 
@@ -21,10 +23,9 @@ namespace {
 class LadderCoinWnd final : public WindowBase {
 public:
     static constexpr EWindow kBehind = EWindow::Rank;
-    static std::vector<int> Sample() { return {3}; }
+    static LeaguesData Sample() { return {3}; }
 
 private:
-    // Opens with the player's league and, if that has changed, the one before. 0 is the lowest.
     void OnEnterBegin(const std::any& data) override {
         changeLanguage = SignalMgr::Subscribe<EGameEvent::ChangeLanguage>(this, &LadderCoinWnd::RefreshTexts);
         Fill();
@@ -32,14 +33,13 @@ private:
         topBar->SetupPlayerInfo();
         topBar->UpdateAchievementDot();
         topBar->UpdateMailDot();
-        const auto* given = OpenedWith<std::vector<int>>(data);
+        const auto* given = OpenedWith<LeaguesData>(data);
         if (items.empty()) return;
-        const std::vector<int> places = given ? *given : std::vector<int>();
-        const int now = PageOf(places.empty() ? 0 : places[0]);
-        const bool hasChanged = places.size() > 1;
-        SetControl(!hasChanged);
-        if (!hasChanged) return Show(now);
-        const int before = PageOf(places[1]);
+        const LeaguesData opened = given ? *given : LeaguesData();
+        const int now = PageOf(opened.league);
+        SetControl(!opened.former);
+        if (!opened.former) return Show(now);
+        const int before = PageOf(*opened.former);
         Show(before);
         change = StartTask(*this, Change(before, now));
     }
@@ -54,12 +54,8 @@ private:
         DestroyChildren(content);
         items.clear();
         const auto& rows = Tables().GetAllData<LadderRewardData>();
-        for (int level = 1;; level++) { // until the table has no further one
-            const auto row = std::ranges::find(rows, level, &LadderRewardData::levelId);
-            if (row == rows.end()) return;
-            Object* page = Instantiate("Cell/LeaguePage", &content);
-            if (!page) return;
-            items.emplace_back(page->Need<LadderCoinItem>());
+        for (int level = 1; const auto* row = FindBy(rows, level, &LadderRewardData::levelId); level++) {
+            items.emplace_back(NeedNew("Cell/LeaguePage", content).Need<LadderCoinItem>());
             items.back()->SetData(*row);
         }
     }

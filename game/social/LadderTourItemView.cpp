@@ -1,12 +1,11 @@
 #include "game/social/LadderTourItemView.h"
 
 #include "common/rules/LeagueBalls.h"
-#include "engine/scene/Layout.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/play/battle/ScrollViewShape.h"
-#include "game/social/LadderCoinItem.h"
+#include "game/social/SeasonRewards.h"
 #include "game/ui/framework/GameUtil.h"
 
 #include <ranges>
@@ -41,8 +40,7 @@ void LadderTourItemView::ShowBalls() {
     DestroyChildren(*ballRow);
     const auto rows = BallsOfLeague(Tables().GetAllData<EquipmentData>(), tier->id);
     for (const EquipmentData* row : rows | std::views::take(kRoom))
-        if (Object* ball = Instantiate("Cell/LadderBall", &*ballRow))
-            ball->Need<Image>().SetSprite(GameResManager::GetEquipSprite(row->id));
+        NeedNew("Cell/LadderBall", *ballRow).Need<Image>().SetSprite(GameResManager::GetEquipSprite(row->id));
     balls->SetActive(!rows.empty());
 }
 

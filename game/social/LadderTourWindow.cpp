@@ -2,7 +2,6 @@
 // bar that shows how far the player has come.
 #include "engine/canvas/Button.h"
 #include "engine/canvas/ScrollView.h"
-#include "engine/scene/Layout.h"
 #include "engine/tween/Tween.h"
 #include "game/api/RankRoutes.h"
 #include "game/core/signal/SignalMgr.h"
@@ -29,12 +28,10 @@ constexpr float kMargin = 40; // above and below the leagues
 class LadderTourWindow final : public WindowBase {
 public:
     void OnCreate() override {
-        Instantiate("Cell/LadderEnd", &*leagues);
+        NeedNew("Cell/LadderEnd", *leagues);
         for (const EloSeasonRewardData& row :
              Tables().GetAllData<EloSeasonRewardData>() | std::views::reverse) {
-            Object* cell = Instantiate("Cell/LadderRow", &*leagues);
-            if (!cell) continue;
-            items.insert(items.begin(), cell->Need<LadderTourItemView>());
+            items.insert(items.begin(), NeedNew("Cell/LadderRow", *leagues).Need<LadderTourItemView>());
             items.front()->SetData(row);
         }
         time->ended.Connect(this, &LadderTourWindow::RequestSeasonInfo);
@@ -93,11 +90,11 @@ private:
         const auto& rows = Tables().GetAllData<EloSeasonRewardData>();
         for (std::size_t i = 0; i < rows.size(); i++) {
             const auto* tier = FindRow<EloData>(rows[i].eloId);
-            Object* badge = tier ? Instantiate("Cell/LadderBadge", &*badges) : nullptr;
-            if (!badge) continue;
-            badge->Need<Image>().SetSprite(GameResManager::GetEloIconById(tier->id));
-            badge->GetInChildren<Text>()->SetText(std::to_string(tier->scoreMin));
-            badge->rect->SetAnchoredPosition({0, RowHeight() * float(i)});
+            if (!tier) continue;
+            Object& badge = NeedNew("Cell/LadderBadge", *badges);
+            badge.Need<Image>().SetSprite(GameResManager::GetEloIconById(tier->id));
+            NeedInside<Text>(badge).SetText(std::to_string(tier->scoreMin));
+            badge.rect->SetAnchoredPosition({0, RowHeight() * float(i)});
         }
     }
 

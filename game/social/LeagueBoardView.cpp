@@ -4,6 +4,7 @@
 #include "game/data/GameResManager.h"
 #include "game/social/RankBoards.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/openings/LeaguesData.h"
 
 using namespace engine;
 
@@ -48,16 +49,14 @@ void LeagueBoardView::Fill(const RankData& ranking) {
     Object& content = list->Content()->Owner();
     DestroyChildren(content);
     rows.clear();
-    if (!ranking.isRiseAble && !ranking.rankList.empty()) Instantiate("Cell/LeagueTop", &content);
+    if (!ranking.isRiseAble && !ranking.rankList.empty()) NeedNew("Cell/LeagueTop", content);
     const int own = ranking.selfData ? ranking.selfData->rankPos : 0;
     for (std::size_t i = 0; i < ranking.rankList.size(); i++) {
         const PlayerRankData& data = ranking.rankList[i];
-        Object* row = Instantiate("Cell/LeagueRow", &content);
-        if (!row) return;
-        auto& view = row->Need<RankNewItemView>();
-        view.SetData(data, int(i) + 1 == own);
-        view.tell = [this, row](const PlayerRankData& pressed) { tapped(pressed, *row); };
-        rows.emplace_back(*row);
+        auto& row = NeedNew("Cell/LeagueRow", content).Need<RankNewItemView>();
+        row.SetData(data, int(i) + 1 == own);
+        row.tell = [this, &row](const PlayerRankData& pressed) { tapped(pressed, row.Owner()); };
+        rows.emplace_back(row.Owner());
         if (i + 1 == ranking.rankList.size()) break;
         const auto way = EPromotionType(data.promotionType);
         const auto nextWay = EPromotionType(ranking.rankList[i + 1].promotionType);
@@ -70,8 +69,7 @@ void LeagueBoardView::Fill(const RankData& ranking) {
 }
 
 void LeagueBoardView::AddBorder(const char* style) {
-    if (Object* border = Instantiate("Cell/LeagueBorder", &list->Content()->Owner()))
-        ApplyStyle(*border, style);
+    ApplyStyle(NeedNew("Cell/LeagueBorder", list->Content()->Owner()), style);
 }
 
 // ---- the player's row walks to its new place. The list has the new order from the beginning: the player's
@@ -125,7 +123,7 @@ float LeagueBoardView::HeightOf(float place) const {
 }
 
 void LeagueBoardView::OnLevels() {
-    UIManager::Instance().ShowPopupWindow(EWindow::LadderCoinWnd, ShowOption::Data(std::vector{level - 1}));
+    UIManager::Instance().ShowPopupWindow(EWindow::LadderCoinWnd, ShowOption::Data(LeaguesData{level - 1}));
 }
 
 }

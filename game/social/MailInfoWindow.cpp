@@ -56,10 +56,9 @@ private:
     void ShowRewards(const Mail& mail) {
         DestroyChildren(*rewards);
         for (const Item& item : mail.reward) {
-            Object* cell = Instantiate("Cell/EquipItem", rewards.Get());
-            if (!cell) continue;
-            cell->SetLocalScale({0.82f, 0.82f, 1});
-            auto& view = cell->Need<EquipItemView>();
+            Object& cell = NeedNew("Cell/EquipItem", *rewards);
+            cell.SetLocalScale({0.82f, 0.82f, 1});
+            auto& view = cell.Need<EquipItemView>();
             view.SetNewItem(item);
             view.SetChecked(!mail.CanGetReward()); // the player has it already
         }

@@ -64,7 +64,7 @@ void RankBoardView::OnTip() {
     const char* term = "rank_info_tip3";
     if (shown.type == ERankType::Club) term = "rank_info_tip2";
     if (shown.type == ERankType::Ladder) term = "rank_info_tip";
-    tipBubble->Owner().GetInChildren<Text>()->SetText(LocalizeKey::Get(term));
+    NeedInside<Text>(tipBubble->Owner()).SetText(LocalizeKey::Get(term));
     UIManager::Instance().ShowBubblePopupWindow(*tipBubble);
 }
 

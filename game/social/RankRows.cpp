@@ -9,7 +9,7 @@
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/ClubManager.h"
-#include "game/social/LadderCoinItem.h"
+#include "game/social/SeasonRewards.h"
 #include "game/ui/actions/FriendActions.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"

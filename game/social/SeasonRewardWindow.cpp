@@ -16,7 +16,7 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/UserInfoKeeper.h"
-#include "game/social/LadderCoinItem.h"
+#include "game/social/SeasonRewards.h"
 #include "game/ui/cells/EquipItemView.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
@@ -84,7 +84,7 @@ private:
         if (!IsLeague() || info.rewardList.empty()) return;
         UIManager::Instance().ShowBoxReward({{SeasonChest(info.rankPos), info.rewardList}});
         const auto leagues = LeaguesAfter(info);
-        if (leagues.size() > 1) QueuePopup(EWindow::LadderCoinWnd, leagues);
+        if (leagues.former) QueuePopup(EWindow::LadderCoinWnd, leagues);
     }
     void OnBack() override { (IsLeague() ? get : ok)->Click(); }
 
@@ -175,10 +175,9 @@ private:
         Object& content = cards->Content()->Owner();
         DestroyChildren(content);
         for (const RewardItem& item : info.rewardList) {
-            Object* card = Instantiate("Cell/EquipItem", &content);
-            if (!card) continue;
-            card->Need<EquipItemView>().SetNewRewardItem(item);
-            CanvasGroup::Of(*card).alpha = 0; // until RevealCards
+            Object& card = NeedNew("Cell/EquipItem", content);
+            card.Need<EquipItemView>().SetNewRewardItem(item);
+            CanvasGroup::Of(card).alpha = 0; // until RevealCards
         }
     }
     void RevealCards() {

@@ -12,6 +12,7 @@
 #include "game/social/RankBoards.h"
 #include "game/ui/cells/RewardPanel.h"
 #include "game/ui/framework/widgets/Carousel.h"
+#include "game/ui/openings/LeaguesData.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
 using namespace engine;
@@ -249,7 +250,7 @@ TEST_F(RankWindowTest, LeaguesPromiseTheSameEverywhere) {
     std::vector<std::vector<std::string>> onTheWay, onPages;
     for (LadderTourItemView* row : Find("leagues").AllInChildren<LadderTourItemView>())
         onTheWay.insert(onTheWay.begin(), numbers(*row->Owner().FindDeep("rewards"))); // the highest first
-    Open(EWindow::LadderCoinWnd, ShowOption::Data(std::vector{0}));
+    Open(EWindow::LadderCoinWnd, ShowOption::Data(LeaguesData{0}));
     for (LadderCoinItem* page : Find("leagues").AllInChildren<LadderCoinItem>())
         onPages.push_back(numbers(page->Owner()));
     EXPECT_EQ(onTheWay, onPages);
@@ -285,9 +286,7 @@ TEST_F(RankWindowTest, ANewLeagueIsShownAfterTheOldOne) {
                 leagues.push_back(page->Owner().Find("league")->Need<Text>().Shown());
         return leagues;
     };
-    const auto open = [&](std::vector<int> levels) {
-        Open(EWindow::LadderCoinWnd, ShowOption::Data(levels));
-    };
+    const auto open = [&](LeaguesData leagues) { Open(EWindow::LadderCoinWnd, ShowOption::Data(leagues)); };
     open({2, 1});
     EXPECT_THAT(marked(), ElementsAre("Pier League"));
     Run(1.2);
