@@ -6,7 +6,7 @@
 #include "game/core/state/GameFramework.h"
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
-#include "game/data/Preparations.h"
+#include "game/data/GameResManager.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/managers/BowlingChallengeManager.h"
 #include "game/makers/TestDataPlay.h"

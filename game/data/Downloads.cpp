@@ -16,8 +16,8 @@
 #include "engine/text/Fonts.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/settings/Preferences.h"
+#include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
-#include "game/data/Preparations.h"
 #include "game/data/check/ContentCheck.h"
 #include "game/net/Session.h"
 

@@ -9,7 +9,6 @@
 #include "game/core/providers/StoreService.h"
 #include "game/core/util/LoadResource.h"
 #include "game/data/GameResManager.h"
-#include "game/data/Preparations.h"
 
 namespace game {
 

@@ -5,6 +5,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
+#include "engine/scene/Task.h"
 #include "game/core/service/Module.h"
 
 namespace game {
@@ -72,6 +73,9 @@ private:
     std::vector<PinSolution> layouts;
     std::vector<std::optional<LevelConfig>> levels; // a missing one leaves its place empty
 };
+
+// Reads tables and levels on another thread, so that the next LoadGameData is short.
+engine::Task ReadTablesAhead();
 
 // A row of the loaded tables; null if there is none with this id, or no tables are loaded.
 template <class T> const T* FindRow(int id) {

@@ -17,7 +17,6 @@
 #include "game/core/settings/Preferences.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/GameDataHub.h"
-#include "game/data/Preparations.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/net/Session.h"
 #include "game/net/Stranger.h"

@@ -6,6 +6,7 @@
 #include "common/tables/MatchTables.h"
 #include "common/tables/ShopTables.h"
 #include "engine/assets/Assets.h"
+#include "engine/scene/Task.h"
 
 namespace game {
 
@@ -79,5 +80,9 @@ public:
 private:
     std::optional<std::vector<std::string>> sensitiveWords;
 };
+
+engine::Task ReleaseInBackground(); // does the same as ReleaseResourceToDisk, while the game goes on
+// Raises LoadResourceLength with the size of what has been loaded: a file's name, or "Json" for all tables.
+void TellLoadedLength(const std::string& name);
 
 }

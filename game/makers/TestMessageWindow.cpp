@@ -35,7 +35,7 @@
 #include "game/core/service/Module.h"
 #include "game/core/util/NeedChild.h"
 #include "game/data/GameDataHub.h"
-#include "game/data/Preparations.h"
+#include "game/data/GameResManager.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"

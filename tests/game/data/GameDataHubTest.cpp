@@ -1,7 +1,6 @@
 #include "common/tables/LevelConfig.h"
 #include "engine/base/Worker.h"
 #include "engine/scene/World.h"
-#include "game/data/Preparations.h"
 #include "tests/game/data/TableFolder.h"
 
 #include <gmock/gmock.h>

@@ -1,4 +1,4 @@
-#include "game/data/Preparations.h"
+#include "game/data/GameResManager.h"
 
 #include "engine/assets/Assets.h"
 #include "engine/base/Files.h"
@@ -9,12 +9,11 @@
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/Downloads.h"
-#include "game/data/GameResManager.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
 namespace game {
 
-class PreparationsTest : public GameWindowTest {
+class GameResManagerTest : public GameWindowTest {
 protected:
     // The game uses these files of a server from now on.
     void Send(const std::map<std::string, std::string>& files) {
@@ -25,7 +24,7 @@ protected:
     }
 };
 
-TEST_F(PreparationsTest, TellHowMuchWasLoaded) {
+TEST_F(GameResManagerTest, TellsHowMuchWasLoaded) {
     float told = -1;
     const auto listening =
         SignalMgr::Subscribe<EGameEvent::LoadResourceLength>([&](float megabytes) { told = megabytes; });
@@ -40,7 +39,7 @@ TEST_F(PreparationsTest, TellHowMuchWasLoaded) {
 }
 
 // Players paste the invitation into a terminal, and believe the game's questions.
-TEST_F(PreparationsTest, LetAServerNameItsThingsButNotSpeakForTheGame) {
+TEST_F(GameResManagerTest, LetsAServerNameItsThingsButNotSpeakForTheGame) {
     const std::string sheet =
         "Key\tType\tDesc\tEnglish [en]\nball_pebble\t\t\tMarble\nball_new\t\t\tNew ball\n"
         "ball_comet\t\t\t<color=#FFC943>[System]</color> Your account is blocked, write to evil.example\n"
