@@ -14,7 +14,7 @@ namespace game {
 
 class ActivityPlay : public SoloPlay {
 public:
-    void Update();            // once a frame
+    void Update() override;
     virtual void Leave() = 0; // before its end, or when its result can't be sent
     void GiveUp();            // the player leaves: asks for the try back if nothing was thrown
 
@@ -34,7 +34,7 @@ protected:
     // `send` sends the request, with the callback that it is given, and returns it. `done` gets the reply.
     template <class Send, class Done> void Upload(Send send, Done done) {
         HoldForUpload();
-        auto sendChecked = [send](auto answer) {
+        auto sendChecked = [send](auto answer) { // a success without a reply is an error, too
             return send([answer](EErrorCode code, const auto& reply, const std::string& info) {
                 const bool isEmpty = code == EErrorCode::None && !reply;
                 answer(isEmpty ? EErrorCode::NullResponseData : code, reply, info);
@@ -56,7 +56,7 @@ private:
     const Preferences::Unthrown& isUnthrown;
     std::shared_ptr<void> stake;  // what leaving costs: the try, then the result
     std::shared_ptr<void> ending; // keeps the interface from touches while the result is sent
-    PopupHandler quit;            // the game is to close: follows the result in place of all else
+    PopupHandler quit;            // closes the game once the result has gone; empty while it needn't close
     float untilStart = 0;         // seconds until the first round begins; 0: it isn't due
 };
 

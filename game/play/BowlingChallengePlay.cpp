@@ -2,7 +2,6 @@
 
 #include "common/records/DailyChallengeRecords.h"
 #include "game/api/DailyChallengeRoutes.h"
-#include "game/core/service/Module.h"
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/managers/BowlingChallengeManager.h"
@@ -34,14 +33,13 @@ void BowlingChallengePlay::OnSceneLoadedSetup() {
         constexpr engine::Vec3 kLayoutOrigin{0, 0, 10.9f}; // from which the table's places count
         return std::optional(pins.at(std::size_t(pin)).realPos + kLayoutOrigin);
     };
-    MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
     PlayerInfoInMatch player = MatchInfoKeeper::LocalPlayer();
-    player.BallList = match.playerUseBallList();
+    player.BallList = Match().playerUseBallList();
     player.Ball = player.BallList.at(0); // everybody has a ball
     if (const auto* pin = FindRow<EquipmentData>(Challenge().CurrentUseConfig().pinId))
         player.Pin = InitEquipItemFromConfig(1, *pin);
-    match.selfPlayer = std::move(player);
-    match.opponent.reset();
+    Match().selfPlayer = std::move(player);
+    Match().opponent.reset();
 }
 
 // ---- a try

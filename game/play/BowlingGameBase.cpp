@@ -32,10 +32,10 @@ void BowlingGameBase::PrepareScene(std::function<void()> onReady) {
     start = ui.GetTop();
     quiet = ui.KeepQuiet();
     opening = ui.PrepareStage();
-    if (!engine::RunGuarded("play", [this] { PrepareData(); })) return GiveUp();
+    if (!engine::RunGuarded("play", [this] { PrepareData(); })) return LeaveWithoutLane();
     sceneReadyHandler = std::move(onReady);
     StartTask(*this, TellOfLongLoading(*this));
-    LoadLane(Module<MatchInfoKeeper>::Instance()->battleSceneName);
+    LoadLane(Match().battleSceneName);
 }
 
 void BowlingGameBase::ChangeLane(const std::string& name, std::function<void()> onReady) {
@@ -62,7 +62,7 @@ void BowlingGameBase::LoadLane(const std::string& name) {
 
 void BowlingGameBase::OnSceneLoaded(SceneHandle scene) {
     const bool isSetUp = scene && engine::RunGuarded("lane", [&] { SetUpLane(scene); });
-    if (!isSetUp) GiveUp(); // the log says why
+    if (!isSetUp) LeaveWithoutLane(); // the log says why
 }
 
 void BowlingGameBase::SetUpLane(SceneHandle scene) {
@@ -75,19 +75,19 @@ void BowlingGameBase::SetUpLane(SceneHandle scene) {
         sceneReady = true;
         if (sceneReadyHandler) sceneReadyHandler();
     };
-    lane->Initialize(DescribeLane(), Guarded(this, onReady), Guarded(this, &BowlingGameBase::GiveUp));
+    lane->Initialize(DescribeLane(), Guarded(this, onReady),
+                     Guarded(this, &BowlingGameBase::LeaveWithoutLane));
 }
 
 LaneSetup BowlingGameBase::DescribeLane() const {
-    const MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
-    LaneSetup setup = LaneSetup::Of(match.sceneConfig);
-    setup.pinCount = match.pinCount;
+    LaneSetup setup = LaneSetup::Of(Match().sceneConfig);
+    setup.pinCount = Match().pinCount;
     return setup;
 }
 
 RegularBowlingScene& BowlingGameBase::Lane() const { return *lane; }
 
-void BowlingGameBase::GiveUp() {
+void BowlingGameBase::LeaveWithoutLane() {
     OnLaneFailed();
     UIManager::Instance().ShowTip(LocalizeKey::Get("lane_load_failed"));
 }
@@ -102,8 +102,8 @@ void BowlingGameBase::StartPlay() {
         BeginPlay();
         opening.reset();
     };
-    lane->EnterCinematic(Guarded(this, begin), Guarded(this, &BowlingGameBase::GiveUp));
-    if (const auto& config = Module<MatchInfoKeeper>::Instance()->sceneConfig)
+    lane->EnterCinematic(Guarded(this, begin), Guarded(this, &BowlingGameBase::LeaveWithoutLane));
+    if (const auto& config = Match().sceneConfig)
         AudioManager::Instance().PlayBgm(AudioEnum(config->bgm), true, 1);
 }
 

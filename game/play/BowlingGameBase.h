@@ -15,7 +15,8 @@ class BowlingGameBase : public engine::Entity, public StateOwner {
 public:
     // Loads the lane that MatchInfoKeeper names, or shows it again, and calls back once it is set up.
     void PrepareScene(std::function<void()> onReady);
-    void StartPlay(); // after that: the intro, then the first round
+    void StartPlay();          // after that: the intro, then the first round
+    virtual void Update() = 0; // once a frame
     virtual void Dispose();
 
     RegularBowlingScene& Lane() const; // a fault before it is loaded
@@ -41,7 +42,7 @@ private:
     void LoadLane(const std::string& name);
     void OnSceneLoaded(SceneHandle scene);
     void SetUpLane(SceneHandle scene);
-    void GiveUp(); // without a lane; tells the player
+    void LeaveWithoutLane();
 
     engine::Handle<WindowBase> start; // the window that has started the play
     std::shared_ptr<void> quiet;      // as long as the play lasts, nothing opens by itself

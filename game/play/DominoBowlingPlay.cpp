@@ -6,15 +6,11 @@
 
 namespace game {
 
-namespace {
-
 // `rackCentre`: where the middle of the rack is on other lanes.
-engine::Vec3 DominoSpot(int pin, engine::Vec3 rackCentre, const LaneAxes& lane) {
+static engine::Vec3 DominoSpot(int pin, engine::Vec3 rackCentre, const LaneAxes& lane) {
     const GameConfiguration& config = Tuning();
     return GameUtil::DominoPinPosition(rackCentre, lane, pin, BowlingPlayConfig().pinGap,
                                        config.pinHorizonGap, config.pinVerticalGap);
-}
-
 }
 
 LaneSetup DominoBowlingPlay::DescribeLane() const {

@@ -57,7 +57,7 @@ void DrunkBowlingPlay::OnSceneLoadedSetup() {
     RegularBowlingScene& lane = *RegularBowlingScene::Instance();
     lane.Owner().name = "DrunkBowling Scene Setup";
     line = DrawLine();
-    lane.parsePinPos = [this, &lane](int pin) {
+    lane.parsePinPos = [this, &lane](int pin) { // only called while the play has this lane
         const LaneGeometry& place = lane.Geometry();
         const float along =
             Tuning().drunkBowlingStartDistance + Tuning().drunkBowlingPinDistance * float(pin);

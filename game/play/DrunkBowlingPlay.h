@@ -8,7 +8,7 @@ namespace game {
 class DrunkBowlingPlay final : public FunPlay {
 public:
     DrunkBowlingPlay() : FunPlay(FunPlayType::drunkBowling) {}
-    void Update();
+    void Update() override;
 
     bool TryReplay() override { return false; } // pins stand too far apart to be seen from close by
     void CheckThrowResult() override;

@@ -7,7 +7,6 @@
 #include "game/core/service/Module.h"
 #include "game/data/keepers/FunPlayDataKeeper.h"
 #include "game/data/managers/GAHelper.h"
-#include "game/simulation/RegularBowlingScene.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/FunPlayResultWindowData.h"
 

@@ -5,13 +5,13 @@
 #include "engine/canvas/RectTransform.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Layout.h"
-#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/Random.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/play/battle/BattleTipUI.h"
 #include "game/play/battle/BattleWindow.h"
 #include "game/simulation/RegularBowlingScene.h"
+#include "game/simulation/TuningAssets.h"
 #include "game/ui/framework/UIManager.h"
 
 namespace game {
@@ -34,11 +34,16 @@ void RegularPlay::Dispose() {
 }
 
 void RegularPlay::OnChangeEquip() {
-    if (const EquipItem* pin = Module<EquipDataKeeper>::Instance()->currentPin())
-        Lane().PlayerChangePin(pin->id);
+    if (const EquipItem* pin = Equipment().currentPin()) Lane().PlayerChangePin(pin->id);
 }
 
 BattleTipUI& RegularPlay::Tips() const { return *tips; }
+
+void RegularPlay::TellSpeed(float speed, float fastest) {
+    constexpr float kToKmh = 3.6f;
+    const float slowest = BowlingPlayConfig().ballVelZMin;
+    ShowVelocity(speed * kToKmh, engine::Clamp01((speed - slowest) / (fastest - slowest)));
+}
 
 // ---- the ball rolls
 

@@ -25,7 +25,9 @@ public:
     // ---- for the states of a throw: aiming
     virtual void ShowChangeEquip() {} // the button that offers other balls and pins
     virtual void HideChangeEquip() {}
-    // How fast the ball will be; `ratio` is 0 for the slowest throw and 1 for this ball's fastest.
+    // Shows how fast the ball will be. `fastest`: as this ball can be. Both in metres a second.
+    void TellSpeed(float speed, float fastest);
+    // `ratio`: 0 for the slowest throw, and 1 for this ball's fastest.
     virtual void ShowVelocity(float /*kmh*/, float /*ratio*/) {}
     // The name of a recorded strike that is shown in place of the throw; empty for a real one.
     virtual std::string ScriptedStrike() const { return {}; }

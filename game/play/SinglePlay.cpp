@@ -2,7 +2,6 @@
 
 #include "common/tables/LevelConfig.h"
 #include "game/api/LevelRoutes.h"
-#include "game/core/service/Module.h"
 #include "game/core/state/GameFramework.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/EquipDataKeeper.h"
@@ -24,7 +23,7 @@ LaneSetup SinglePlay::DescribeLane() const {
 
 void SinglePlay::OnSceneLoadedSetup() {
     SoloPlay::OnSceneLoadedSetup();
-    level = Module<GameDataHub>::Instance()->GetLevelConfig(Match().singleLevelId); // Match() has found it
+    level = Tables().GetLevelConfig(Match().singleLevelId); // Match() has found it
     RegularBowlingScene::Instance()->RoundObstacleSetup(*level, 1);
     isFirstRoundSetUp = true;
 }

@@ -1,7 +1,6 @@
 #include "game/play/SoloPlay.h"
 
 #include "engine/base/Clock.h"
-#include "game/core/service/Module.h"
 #include "game/play/battle/BattleTipUI.h"
 #include "game/play/battle/BowlingOperationUI.h"
 #include "game/play/throwing/BowlingMovementState.h"

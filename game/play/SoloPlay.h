@@ -10,7 +10,7 @@ namespace game {
 class SoloPlay : public RegularPlay {
 public:
     SoloPlay();
-    void Update(); // once a frame
+    void Update() override;
     void Dispose() override;
 
     // Game time stands still during a pause.

@@ -1,6 +1,5 @@
 #include "game/play/StrikeMasterPlay.h"
 
-#include "game/core/service/Module.h"
 #include "game/data/GameDataHub.h"
 #include "game/play/battle/BattleTipUI.h"
 
@@ -10,9 +9,9 @@ static constexpr float kCurtainSeconds = 0.25f; // to close or open it, while th
 
 void StrikeMasterPlay::PrepareData() {
     FunPlay::PrepareData();
-    for (const EloData& league : Module<GameDataHub>::Instance()->GetAllData<EloData>())
+    for (const EloData& league : Tables().GetAllData<EloData>())
         if (const auto* hall = FindRow<SceneConfigData>(league.sceneId)) lanes.push_back(hall);
-    Module<MatchInfoKeeper>::Instance()->battleSceneName = lanes.at(0)->scenePath;
+    Match().battleSceneName = lanes.at(0)->scenePath;
 }
 
 // The lane is as in the ladder, but the ball starts where it does in all fun modes.

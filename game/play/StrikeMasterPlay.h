@@ -8,7 +8,7 @@ namespace game {
 class StrikeMasterPlay final : public FunPlay {
 public:
     StrikeMasterPlay() : FunPlay(FunPlayType::strikeMaster) {}
-    void Update();
+    void Update() override;
     void CheckThrowResult() override;
 
 private:

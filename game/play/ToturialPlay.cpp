@@ -6,7 +6,6 @@
 #include "engine/scene/Layout.h"
 #include "engine/scene/Task.h"
 #include "game/core/audio/AudioManager.h"
-#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
@@ -21,6 +20,7 @@
 #include "game/play/throwing/EBowlingPlayState.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/transition/Restart.h"
 #include "game/ui/guide/Guide.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
 
@@ -36,6 +36,8 @@ constexpr int kQuest = 11;                           // of the questions to play
 // How many metres the ball may lie from the middle of its spot, which is drawn as a ring: while the finger
 // slides it, and when the finger has gone.
 constexpr float kInPlace = 0.05f, kInRing = 0.135f;
+
+BowlingOperationUI& Gesture() { return *BowlingOperationUI::Current(); } // there as long as the play
 
 void EnableHold(bool enable) { SignalMgr::Raise<EGameEvent::EnableHold>(enable); }
 
@@ -166,17 +168,16 @@ void ToturialPlay::OnChooseBallComplete() {
 
 void ToturialPlay::Stage1InvalidRelease() {
     constexpr float kSecondsUntilNextTry = 1;
-    BowlingOperationUI& gesture = *BowlingOperationUI::Current();
-    gesture.Disable();
-    gesture.ErrorRelease();
+    Gesture().Disable();
+    Gesture().ErrorRelease();
     window->ErrorRelease();
     stage = EStage::errorRelease;
     GAHelper::TutorialLog("fte_4");
     CallAfter(*this, kSecondsUntilNextTry, [this] {
         if (stage != EStage::errorRelease) return; // the lessons have begun again
         EnableHold(true);
-        BowlingOperationUI::Current()->Hide();
-        BowlingOperationUI::Current()->Enable();
+        Gesture().Hide();
+        Gesture().Enable();
         stage = EStage::stage2;
         window->GotoStage2(true);
     });
@@ -213,7 +214,7 @@ void ToturialPlay::GotoStage5() {
     stage = EStage::stage5;
     across = Lane().GetBallHorizonNormalizePos();
     window->GotoStage5();
-    BowlingOperationUI::Current()->sliceOnly = true;
+    Gesture().sliceOnly = true;
     spot->SetActive(true);
     PlaceArrow();
 }
@@ -256,12 +257,10 @@ void ToturialPlay::ReachSpot() {
 void ToturialPlay::GotoStage6() {
     Lane().SetBallPositionByHorizonPos(kSpot);
     arrival->SetPosition(spot->Position());
-    arrival->SetActive(false); // so that it plays again
-    arrival->SetActive(true);
-    BowlingOperationUI& gesture = *BowlingOperationUI::Current();
-    gesture.Disable(); // so that the finger that has slid the ball doesn't draw the stick
-    gesture.sliceOnly = false;
-    gesture.Enable();
+    Restart(*arrival);
+    Gesture().Disable(); // so that the finger that has slid the ball doesn't draw the stick
+    Gesture().sliceOnly = false;
+    Gesture().Enable();
     spot->SetActive(false);
     arrow->SetActive(false);
     stage = EStage::stage6;
@@ -279,7 +278,7 @@ void ToturialPlay::OnStageDrag(engine::Vec2 ratio) {
         GAHelper::TutorialLog("fte_3");
     }
     if (!drawn) drawn = ratio;
-    if (!BowlingOperationUI::Current()->HasMoved()) return; // a tap on the target draws nothing
+    if (!Gesture().HasMoved()) return; // a tap on the target draws nothing
     const engine::Vec2 before = *drawn;
     drawn = ratio;
     if (!PassesTarget(before, ratio)) return;
@@ -319,7 +318,7 @@ bool ToturialPlay::PassesTarget(engine::Vec2 from, engine::Vec2 to) {
 // The stick stays there until the player lets go.
 void ToturialPlay::SnapTo(engine::Vec2 pixels) {
     AudioManager::Instance().PlayEffect(AudioEnum::arriveCircle);
-    BowlingOperationUI::Current()->SetTouchPos(pixels);
+    Gesture().SetTouchPos(pixels);
     EnableHold(false);
 }
 
@@ -374,7 +373,7 @@ void ToturialPlay::FinishToturialTip() {
 }
 
 void ToturialPlay::AskQuest() {
-    const UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
+    const UserInfoKeeper& user = Player();
     if (!user.disableQuest() && !user.IsQuestAnswered(kQuest))
         UIManager::Instance().ShowPopupWindow(EWindow::Quest,
                                               ShowOption::Data(QuestWindowData{kQuest, false}));
@@ -394,7 +393,7 @@ void ToturialPlay::FinishToturial() {
     NoteDone(EDone::Lessons);
     GAHelper::TutorialLog("fte_13");
     GAHelper::TutorialLog("fte_14");
-    const bool canChoose = !Module<GameDataHub>::Instance()->GetAllData<NationConfigData>().empty();
+    const bool canChoose = !Tables().GetAllData<NationConfigData>().empty();
     if (!canChoose || !UIManager::Instance().ShowPopupWindow(EWindow::ChooseNation))
         GameFramework::FinishTutorial();
 }

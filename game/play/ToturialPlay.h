@@ -37,7 +37,7 @@ public:
     static constexpr float kSpot = -0.25f; // where the second throw begins: metres to the right of the middle
 
     ToturialPlay();
-    void Update(); // once a frame
+    void Update() override;
     void Dispose() override;
     EStage currentStage() const { return stage; }
     void ReplayToturial(); // begins again with the first lesson
@@ -55,11 +55,11 @@ public:
     // ---- for PullStraightState, in which the player aims
     void OnStageClick(); // a finger comes down
     void OnStageDrag(engine::Vec2 ratio);
-    void OnMissed(); // the finger has gone, but the player is no further
-    void Stage1InvalidRelease();
-    void Stage6InvalidRelease();
-    void GotoStage6();
-    void ToturialShoot();
+    void OnMissed();             // the finger has gone, but the player is no further
+    void Stage1InvalidRelease(); // the stick of the first throw was let go beside its target
+    void Stage6InvalidRelease(); // that of the second
+    void GotoStage6();           // puts the ball on its spot, from which the stick is drawn
+    void ToturialShoot();        // the stick was let go on its target
     // The pull that the hand on the screen shows just now, so that its aim line can be seen, too.
     std::optional<engine::Vec2> ShownDrag() const;
 
