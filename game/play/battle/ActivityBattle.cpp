@@ -3,15 +3,13 @@
 #include "common/rules/ScoreKeeper.h"
 #include "engine/scene/Layout.h"
 #include "engine/tween/Tween.h"
-#include "game/core/audio/AudioManager.h"
-#include "game/core/service/Module.h"
 #include "game/core/state/GameFramework.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/play/ActivityPlay.h"
 #include "game/play/battle/BattlePlayerPanel.h"
 #include "game/ui/framework/PlayerName.h"
-#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/transition/Restart.h"
 #include "game/ui/framework/widgets/Wording.h"
 
 using namespace engine;
@@ -21,8 +19,7 @@ namespace game {
 REGISTER_WINDOW(ActivityBattle, ActivityBattle, Page, "ActivityBattle", "单机玩法战斗界面")
 
 ActivityBattleData ActivityBattle::Sample() {
-    return {.mode = FunPlayType::BowlingChallenge,
-            .pins = &Module<GameDataHub>::Instance()->GetAllData<PinSolution>().at(0)};
+    return {.mode = FunPlayType::BowlingChallenge, .pins = &Tables().GetAllData<PinSolution>().at(0)};
 }
 
 void ActivityBattle::OnEnterBegin(const std::any& data) {
@@ -31,11 +28,9 @@ void ActivityBattle::OnEnterBegin(const std::any& data) {
     signals.Add<EGameEvent::ChooseBallConfirm>(this, &Self::OnBallChosen);
     pausePanel->Owner().SetActive(false);
     velocityBoard->Owner().SetActive(false);
-    tip->SetActive(false); // so that it comes anew
-    tip->SetActive(true);
+    Restart(*tip);
 }
 
-// Each mode shows other parts of the layout.
 static const char* HudStyleOf(FunPlayType mode) {
     switch (mode) {
     case FunPlayType::drunkBowling:
@@ -55,7 +50,7 @@ void ActivityBattle::ShowMode(const ActivityBattleData& shown) {
     curtain->SetAlpha(0);
     ApplyStyle(Owner(), "hud-none"); // hides the parts of the mode before
     ApplyStyle(Owner(), HudStyleOf(shown.mode));
-    const PlayerInfo player = Module<UserInfoKeeper>::Instance()->GetPlayerInfo();
+    const PlayerInfo player = Player().GetPlayerInfo();
     ShowAvatar(player, *avatar);
     Wording::Say(*name, [player] { return PlayerName(player); });
     switch (shown.mode) {

@@ -3,7 +3,6 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/render/Camera.h"
 #include "engine/tween/Tween.h"
-#include "game/core/service/Module.h"
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"

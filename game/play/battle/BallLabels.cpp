@@ -1,10 +1,21 @@
 #include "game/play/battle/BallLabels.h"
 
 #include "common/records/CommonRecords.h"
+#include "engine/canvas/RectTransform.h"
+#include "engine/tween/Tween.h"
 
 namespace game {
 
 REGISTER_COMPONENT(BallLabels)
+
+void ShowChooseTip(engine::Object& words) {
+    constexpr float kTop = -100, kBottom = -125;
+    words.SetActive(true);
+    words.rect->SetAnchoredPosition({0, kTop});
+    engine::Tween::KillAll(words);
+    engine::Tween::Anchored(*words.rect, {engine::kKeep, kBottom}, 1)
+        .SetCycles(engine::Tween::kEndless, engine::CycleMode::Yoyo);
+}
 
 void BallLabels::OnEnable() {
     for (BallInfoTracker* label : Labels()) label->Owner().SetActive(false);

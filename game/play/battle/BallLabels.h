@@ -6,6 +6,9 @@
 
 namespace game {
 
+// Shows the words that ask the player to choose a ball. They float up and down.
+void ShowChooseTip(engine::Object& words);
+
 class BallLabels final : public View {
 public:
     void Hide();

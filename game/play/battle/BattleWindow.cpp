@@ -13,6 +13,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GAHelper.h"
 #include "game/play/SinglePlay.h"
+#include "game/play/battle/BallLabels.h"
 #include "game/play/match/NewMatchPlay.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
@@ -25,11 +26,7 @@ namespace game {
 
 REGISTER_WINDOW(Battle, BattleWindow, Page, "Battle", "战斗界面")
 
-namespace {
-
-SinglePlay& Play() { return *Module<SinglePlay>::Instance(); }
-
-}
+static SinglePlay& Play() { return *Module<SinglePlay>::Instance(); }
 
 // ---- coming and going
 
@@ -76,11 +73,11 @@ void BattleWindow::ShowLevel(int score) {
     const int level = Match().singleLevelId;
     Wording::Say(*levelText, [level] { return Format(LocalizeKey::levelNum(), level + 1); });
     // There is such a level, or it couldn't be played.
-    SetSingleScore(score, Module<GameDataHub>::Instance()->GetLevelConfig(level)->completeScore);
+    SetSingleScore(score, Tables().GetLevelConfig(level)->completeScore);
 }
 
 void BattleWindow::ShowPlayers() {
-    ShowPlayer(EPlayer::LocalPlayer, Module<UserInfoKeeper>::Instance()->GetPlayerInfo());
+    ShowPlayer(EPlayer::LocalPlayer, Player().GetPlayerInfo());
     if (Match().opponent)
         ShowPlayer(EPlayer::RemotePlayer, Match().opponent->Info);
     else
@@ -93,7 +90,7 @@ void BattleWindow::Listen() {
     signals.Add<EGameEvent::PlayerRoundEnter>(this, &Self::OnPlayerRoundEnter);
     signals.Add<EGameEvent::CheckThrowScore>(this, &Self::OnCheckPlayerScore);
     signals.Add<EGameEvent::ChooseBallConfirm>(this, &Self::HideChooseBallTip);
-    signals.Add<EGameEvent::ChooseBallLate>(this, &Self::ShowChooseBallTip);
+    signals.Add<EGameEvent::ChooseBallLate>(this, &Self::OnChooseBallLate);
     signals.Add<EGameEvent::TriggerBattleChangeBtn>(this, &Self::OnTriggerChangeBtn);
     signals.Add<EGameEvent::ShowPausePanel>(this, &Self::OnShowPausePanel);
     signals.Add<EGameEvent::TriggerChatBtn>(this, &Self::OnTriggerChat);
@@ -115,14 +112,13 @@ void BattleWindow::SetupPins() {
     // In a match, the pins may stand in another shape than the usual triangle, the first layout.
     if (const NewMatchPlay* match = NewMatchPlay::Current())
         if (const auto layout = match->CurPinSolution()) return pins->SetPointsPos(*layout);
-    const std::vector<PinSolution>& layouts = Module<GameDataHub>::Instance()->PinSolutions();
+    const std::vector<PinSolution>& layouts = Tables().PinSolutions();
     if (!layouts.empty()) pins->SetPointsPos(layouts[0]);
 }
 
 // ---- scores
 
 void BattleWindow::SetupScorePanel(EPlayer player, BowlingScoreKeeper& scores) {
-    // ClearLastRound has forgotten the scores of all rounds. Recording their throws again brings them back.
     for (int round = 1; round < scores.totalRound(); round++)
         for (int i = 1; i <= 2; i++) {
             if (scores.GetThrowScore(round, i) < 0) continue;
@@ -210,14 +206,7 @@ void BattleWindow::OnPlayerRoundEnter(EPlayer player) {
     chooseBallTip->SetActive(false);
 }
 
-void BattleWindow::ShowChooseBallTip() {
-    constexpr float kTop = -100, kBottom = -125; // it floats between them
-    chooseBallTip->SetActive(true);
-    chooseBallTip->rect->SetAnchoredPosition({0, kTop});
-    Tween::KillAll(*chooseBallTip);
-    Tween::Anchored(*chooseBallTip->rect, {kKeep, kBottom}, 1).SetCycles(Tween::kEndless, CycleMode::Yoyo);
-}
-
+void BattleWindow::OnChooseBallLate() { ShowChooseTip(*chooseBallTip); }
 void BattleWindow::OnChangeEquip() { UIManager::Instance().ShowPopupWindow(EWindow::MatchChangeEquip); }
 void BattleWindow::OnChangeBall() { SignalMgr::Raise<EGameEvent::ResetBowlingBall>(); }
 
@@ -252,8 +241,7 @@ void BattleWindow::OnViewOpponent(const std::optional<ViewPlayerInfoResponse>& r
 std::string BattleWindow::WhatLeavingCosts() {
     const auto& hall = Match().sceneConfig;
     if (Match().matchType == EMatchType::Solo && hall) {
-        const auto points = PointsOf(*hall, Player().eloScore,
-                                     Module<GameDataHub>::Instance()->GetAllData<SceneConfigData>());
+        const auto points = PointsOf(*hall, Player().eloScore, Tables().GetAllData<SceneConfigData>());
         return LocalizeKey::Format(points.lose > 0 ? "leave_battle_ladder" : "leave_battle_fee",
                                    GameUtil::FormatCurrency(hall->enterFee), points.lose);
     }
@@ -314,7 +302,7 @@ void BattleWindow::LeaveLocally() {
     if (type == EMatchType::Solo) GAHelper::FailEloMatch();
     if (type != EMatchType::Tournament) return UIManager::Instance().BackToMainPage();
     GAHelper::FailTournament();
-    Module<TournamentDataKeeper>::Instance()->UpdateTournamentMatchResult(false);
+    Cups().UpdateTournamentMatchResult(false);
     GameUtil::LeaveBattleToTournament();
 }
 

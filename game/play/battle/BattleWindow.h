@@ -32,7 +32,8 @@ public:
     static inline bool offersAllEquipment = false;
 
     // ---- scores
-    void SetupScorePanel(EPlayer player, BowlingScoreKeeper& scores); // shows all rounds but the last
+    // Notes the throws of all rounds but the last once more, as after a tie they have to be, and shows them.
+    void SetupScorePanel(EPlayer player, BowlingScoreKeeper& scores);
     // Rounds and throws count from 1. `resetAll`: at once; else the player's pins fly to the rounds they
     // count for.
     void ShowThrowScore(EPlayer player, int round, int throwIndex, const BowlingScoreKeeper& scores,
@@ -82,7 +83,7 @@ private:
     void OnPlayerRoundEnter(EPlayer player);
     void OnCheckPlayerScore() { roundPanel->ShowPanel(); }
     void HideChooseBallTip() { chooseBallTip->SetActive(false); }
-    void ShowChooseBallTip();
+    void OnChooseBallLate();
     void OnTriggerChangeBtn(bool show) { changeBall->Owner().SetActive(show); }
     void OnShowPausePanel();
     void OnTriggerChat(bool show) { chat->Owner().SetActive(show); }

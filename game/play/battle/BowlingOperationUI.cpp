@@ -1,6 +1,5 @@
 #include "game/play/battle/BowlingOperationUI.h"
 
-#include "engine/base/Clock.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/TouchTarget.h"
 #include "engine/platform/Screen.h"
@@ -53,12 +52,12 @@ void BowlingOperationUI::OnUpdate() {
 
 void BowlingOperationUI::SetupParameter(Listener newListener) {
     listener = std::move(newListener);
-    touchOnly = holdDisabled = false;
+    mode = Mode::Throws;
 }
 
 void BowlingOperationUI::SetupOnTouch(std::function<void()> onTouch) {
     listener.onTouch = std::move(onTouch);
-    touchOnly = true;
+    mode = Mode::OnlyTells;
 }
 
 void BowlingOperationUI::Enable() { enabled = true; }
@@ -76,11 +75,11 @@ void BowlingOperationUI::Hide() {
 }
 
 void BowlingOperationUI::EnableHold(std::function<void(Vec2)> onDrag) {
-    holdDisabled = false;
+    mode = Mode::Throws;
     listener.onDrag = std::move(onDrag);
 }
 void BowlingOperationUI::DisableHold() {
-    holdDisabled = true;
+    mode = Mode::HoldsStick;
     listener.onDrag = nullptr;
 }
 
@@ -138,7 +137,7 @@ void BowlingOperationUI::OnTouchStart(Touch& finger) {
 }
 
 void BowlingOperationUI::Take(Touch& finger) {
-    use = touchOnly ? Use::None : Use::Slides;
+    use = mode == Mode::OnlyTells ? Use::None : Use::Slides;
     dragStart = finger.startPos;
     dragTime = finger.Time();
     const bool isTutorial = Module<ToturialPlay>::Instance();
@@ -156,12 +155,12 @@ void BowlingOperationUI::TakeEarly(Touch& finger) {
     constexpr double kLongest = 3; // seconds
     const bool isFresh = finger.Time() - *early < kLongest;
     early.reset();
-    if (isFresh && !touchOnly) Take(finger);
+    if (isFresh && mode != Mode::OnlyTells) Take(finger);
 }
 
 void BowlingOperationUI::OnTouchHold(Touch& finger) {
     if (enabled && early && HasMoved()) TakeEarly(finger);
-    if (use == Use::None || holdDisabled) return;
+    if (use == Use::None || mode == Mode::HoldsStick) return;
     Decide(finger, 2 * kTremor);
     if (use == Use::Draws)
         FollowPull(finger);
@@ -232,7 +231,7 @@ void BowlingOperationUI::OnTouchEnd(Touch& finger) {
     const bool isThrow = isLetGo && IsThrow(finger);
     if (isThrow) SetTouchPos(finger.Position());
     Hide();
-    if (isThrow || holdDisabled)
+    if (isThrow || mode == Mode::HoldsStick)
         TellListener(listener.onRelease, isCanceled || !finger.Moved);
     else if (isLetGo)
         TellListener(listener.onTap);
@@ -358,7 +357,7 @@ void BowlingOperationUI::ShowLine(RegularBowlingScene& lane, Vec2 fromCentre, fl
 }
 
 void BowlingOperationUI::ShowPower(float power) {
-    const EquipItem* ball = Module<MatchInfoKeeper>::Instance()->curChooseBall();
+    const EquipItem* ball = Match().curChooseBall();
     if (!ball) return;
     const EquipAttributeInfo info = GetEquipAttributeInfo(*ball);
     const float most = engine::Clamp01(info.RealSpeed() / info.RealTotalSpeed());

@@ -92,8 +92,12 @@ private:
     Touch touch;
     Listener listener;
     bool enabled = false;
-    bool touchOnly = false;    // after SetupOnTouch
-    bool holdDisabled = false; // after DisableHold
+    enum class Mode {
+        Throws,
+        OnlyTells, // that there are touches: after SetupOnTouch
+        HoldsStick // where it is: after DisableHold
+    };
+    Mode mode = Mode::Throws;
 
     enum class Use { None, Slides, Draws }; // the finger slides the ball, or draws the stick
     Use use = Use::None;

@@ -3,10 +3,8 @@
 #include "common/tables/RewardTables.h"
 #include "engine/base/Clock.h"
 #include "engine/canvas/Button.h"
-#include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "engine/scene/Layout.h"
-#include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/core/util/NeedChild.h"
 #include "game/data/GameDataHub.h"
@@ -24,7 +22,7 @@ DEFINE_FIELDS(EmojiBubblePopup, burst)
 static constexpr double kPause = 10; // seconds after a burst, and until what was sent first is forgotten
 
 void EmojiBubblePopup::OnCreate() {
-    for (const EmojiData& emoji : Module<GameDataHub>::Instance()->GetAllData<EmojiData>()) {
+    for (const EmojiData& emoji : Tables().GetAllData<EmojiData>()) {
         const bool isPicture = emoji.type == EEmojiType::Emoji;
         Object* cell = isPicture ? Instantiate("Cell/EmojiPicture", pictures.Get())
                                  : Instantiate("Cell/EmojiPhrase", phrases.Get());
@@ -40,25 +38,22 @@ void EmojiBubblePopup::OnCreate() {
 }
 
 void EmojiBubblePopup::RefreshEmoji() {
-    const bool isOpen = Module<PerttyManager>::Instance()->HasSpecials();
+    const bool isOpen = Perks().HasSpecials();
     for (auto& [id, cell] : special) ApplyStyle(*cell, isOpen ? "emoji-open" : "emoji-locked");
 }
 
 void EmojiBubblePopup::ResetData() { sent.clear(); }
 
-bool EmojiBubblePopup::IsTooOften() const {
-    return burst > 0 && int(sent.size()) >= burst && Clock::GameTime() < coldUntil;
-}
-
 void EmojiBubblePopup::OnClickEmoji(int id) {
     UIManager& ui = UIManager::Instance();
-    if (Module<PerttyManager>::Instance()->IsCanNotUseSpecialEmoji(id)) {
+    if (Perks().IsCanNotUseSpecialEmoji(id)) {
         ui.ShowTip(LocalizeKey::Get("subscription_not"), true);
         ui.KeepBubble();
         return;
     }
-    if (IsTooOften()) return ui.ShowTip(LocalizeKey::sendFrequently(), true);
-    if (burst > 0 && int(sent.size()) >= burst) sent.clear(); // another burst begins
+    const bool isBurstOver = burst > 0 && int(sent.size()) >= burst;
+    if (isBurstOver && Clock::GameTime() < coldUntil) return ui.ShowTip(LocalizeKey::sendFrequently(), true);
+    if (isBurstOver) sent.clear(); // another one begins
     const double now = Clock::RealTime();
     if (!sent.empty() && now - sent.front() > kPause) sent.pop_front();
     sent.push_back(now);

@@ -19,7 +19,6 @@ public:
 
 private:
     void OnClickEmoji(int id);
-    bool IsTooOften() const;
 
     int burst = 0;           // so many may be sent in a row, then none for a while; 0: any number
     std::deque<double> sent; // when those of this burst were sent, on the real-time clock

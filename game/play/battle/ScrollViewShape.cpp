@@ -5,7 +5,6 @@
 #include "engine/canvas/RectTransform.h"
 #include "engine/scene/Layout.h"
 #include "game/core/log/GameLog.h"
-#include "game/core/service/Module.h"
 #include "game/core/util/NeedChild.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -18,16 +17,14 @@ namespace game {
 REGISTER_COMPONENT(ScrollViewShape)
 DEFINE_FIELDS(ScrollViewShape, interval)
 
-namespace {
 // False if there is no such rack.
-bool AddRack(Object& parent, int id, const char* layout) {
-    const auto& racks = Module<GameDataHub>::Instance()->PinSolutions();
+static bool AddRack(Object& parent, int id, const char* layout) {
+    const auto& racks = Tables().PinSolutions();
     const auto rack = std::ranges::find(racks, id, &PinSolution::index);
     if (rack == racks.end()) return false;
     if (Object* cell = Instantiate(layout, &parent))
         NeedInChildren<UIPinShapePanel>(*cell).SetPointsPos(*rack);
     return true;
-}
 }
 
 std::vector<int> ScrollViewShape::SetPinShape(Object& parent, int sceneId, const char* layout) {
@@ -41,7 +38,7 @@ std::vector<int> ScrollViewShape::SetPinShape(Object& parent, int sceneId, const
 
 void ScrollViewShape::Build() {
     Dispose();
-    shapes = SetPinShape(Owner(), Module<UserInfoKeeper>::Instance()->LadderSceneId());
+    shapes = SetPinShape(Owner(), Player().LadderSceneId());
     top = 0;
     Place();
 }
@@ -83,7 +80,7 @@ void ScrollViewShape::OnUpdate() {
 }
 
 void ScrollViewShape::Place() {
-    const auto count = float(shapes.size());
+    const auto count = float(shapes.size()); // of their pictures, the children, too
     for (int i = 0; i < int(Owner().Children().size()); i++) {
         float place = std::fmod(float(i) - top, count);
         if (place <= -1) place += count; // what has left at the top comes again from below

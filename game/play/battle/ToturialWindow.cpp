@@ -12,6 +12,7 @@
 #include "game/play/ToturialPlay.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/simulation/TuningAssets.h"
+#include "game/ui/framework/transition/Restart.h"
 
 using namespace engine;
 
@@ -64,8 +65,7 @@ void ToturialWindow::OnChooseBallEnter(const std::vector<EquipItem>&,
 
 void ToturialWindow::Say(const char* term, Hint shown) {
     words->SetKey(term);
-    host->SetActive(false); // so that he appears again
-    host->SetActive(true);
+    Restart(*host);
     ShowHint(shown);
     middleArea->SetActive(shown == Hint::DrawStraight);
     advancedArea->SetActive(shown == Hint::DrawAside);
@@ -88,13 +88,9 @@ void ToturialWindow::GotoStage1() {
 }
 
 void ToturialWindow::GotoNewStage1(const std::string& text) {
-    constexpr float kTop = -100, kBottom = -125; // the words float between them
     HideToturial();
     SetMask(false);
-    chooseTip->SetActive(true);
-    chooseTip->rect->SetAnchoredPosition({0, kTop});
-    Tween::KillAll(*chooseTip);
-    Tween::Anchored(*chooseTip->rect, {kKeep, kBottom}, 1).SetCycles(Tween::kEndless, CycleMode::Yoyo);
+    ShowChooseTip(*chooseTip);
     chooseText->SetText(text);
     ShowHint(Hint::Choose);
 }
@@ -129,9 +125,7 @@ void ToturialWindow::Reached(Object& target) {
     Say("tutorial_release");
     target.SetActive(true);
     ApplyStyle(target, "target-reached");
-    Object& ring = NeedChild(target, "reached");
-    ring.SetActive(false); // so that it plays again
-    ring.SetActive(true);
+    Restart(NeedChild(target, "reached"));
 }
 
 void ToturialWindow::ErrorRelease() {

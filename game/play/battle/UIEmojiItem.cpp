@@ -12,7 +12,7 @@ namespace game {
 REGISTER_COMPONENT(UIEmojiItem)
 
 void UIEmojiItem::Show(int emojiId) {
-    const auto& all = Module<GameDataHub>::Instance()->GetAllData<EmojiData>();
+    const auto& all = Tables().GetAllData<EmojiData>();
     const auto emoji = std::ranges::find(all, emojiId, &EmojiData::id); // whatever the opponent has sent
     if (emoji == all.end()) return;
     if (emoji->type == EEmojiType::Text) return Say(emoji->resource.c_str());

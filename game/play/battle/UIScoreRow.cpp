@@ -161,7 +161,7 @@ void UIScoreRow::PlayAnim(const ScoreAnim& anim, bool hasEffect) {
     Tween::Anchored(*flying->rect, target, kFlightOverCell * float(anim.step))
         .SetDelay(kAppear + kStay)
         .OnComplete([flying, cell = Handle<Text>(shown), score = anim.finalScore] {
-            Destroy(*flying);
+            Destroy(*flying); // is there, or its tween would have ended
             if (!cell) return;
             if (cell->Shown().empty())
                 cell->SetText(std::to_string(score));
