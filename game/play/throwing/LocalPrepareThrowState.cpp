@@ -3,7 +3,6 @@
 #include "common/lane/ThrowChance.h"
 #include "engine/base/Clock.h"
 #include "engine/scene/Layout.h"
-#include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
@@ -17,9 +16,7 @@
 
 namespace game {
 
-namespace {
-void ShowChangeButton(bool show) { SignalMgr::Raise<EGameEvent::TriggerBattleChangeBtn>(show); }
-}
+static void ShowChangeButton(bool show) { SignalMgr::Raise<EGameEvent::TriggerBattleChangeBtn>(show); }
 
 void LocalPrepareThrowState::OnEnter() {
     const EquipAttributeInfo ball = GetEquipAttributeInfo(*Match().curChooseBall()); // one was just chosen
@@ -116,10 +113,7 @@ void LocalPrepareThrowState::PlaceMark(float stick) {
 }
 
 void LocalPrepareThrowState::OnRelease(bool) {
-    const float slowest = BowlingPlayConfig().ballVelZMin;
-    constexpr float kToKmh = 3.6f; // from metres a second
-    Play().ShowVelocity(throwParam.velocityZ * kToKmh,
-                        engine::Clamp01((throwParam.velocityZ - slowest) / (velocityZMax - slowest)));
+    Play().TellSpeed(throwParam.velocityZ, velocityZMax);
     // No hand is quite steady.
     throwParam.velocityXOffset =
         throwParam.velocityZ * HandDrift(NewChance(), Lane().bowlingBall().Body().Mass(), velocityZMax);

@@ -23,8 +23,8 @@ protected:
     virtual void OnTouchStart();
     virtual void OnHorizonSlice(float pixels);
     virtual void OnDrag(engine::Vec2 ratio);
-    virtual void OnRelease(bool isCanceled);
-    virtual void OnTap(); // tells how to throw
+    virtual void OnRelease(bool isCanceled); // only lessons hear of a cancelled one
+    virtual void OnTap();                    // tells how to throw
 
     ThrowParam throwParam; // the throw as it is aimed now
     // Where a finger wants the ball, in metres to the right of the middle. The ball follows more slowly.

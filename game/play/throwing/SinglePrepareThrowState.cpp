@@ -1,4 +1,3 @@
-#include "game/core/service/Module.h"
 #include "game/play/throwing/EBowlingPlayState.h"
 #include "game/play/throwing/LocalPrepareThrowState.h"
 #include "game/simulation/RegularBowlingScene.h"
@@ -16,7 +15,7 @@ protected:
     }
     void OnValidRelease() override {
         Play().throwParam = throwParam;
-        Module<MatchInfoKeeper>::Instance()->ConsumeCurrentChooseBall();
+        Match().ConsumeCurrentChooseBall();
         changeToState = GetString(EBowlingPlayState::SingleBallPullBack);
         Lane().CameraFollowBall();
     }

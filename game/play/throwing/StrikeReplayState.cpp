@@ -32,9 +32,9 @@ protected:
             Roll(seconds);
         else
             ShowHit(seconds);
-        if (!isCounted) return ReplayOrCount();
-        sinceCount += delta;
-        if (sinceCount < kCheerSeconds || hasEnded) return;
+        if (!sinceCount) return ReplayOrCount();
+        *sinceCount += delta;
+        if (*sinceCount < kCheerSeconds || hasEnded) return;
         hasEnded = true;
         Play().EndCurrentThrow();
     }
@@ -74,7 +74,7 @@ private:
             Ball().Owner().SetActive(true);
             BeginTrailAnew();
         } else if (time >= record.finishTime - kRest || (isReplay && Play().DoAllLie())) {
-            isCounted = true;
+            sinceCount = 0;
             Play().CheckThrowResult();
             StopRollingSound();
             Lane().Pins().SetPinKinematic(true);
@@ -83,12 +83,11 @@ private:
 
     TutorialStrikeData record;
     Vec3 throwPos;
-    float time = 0;         // of the record
-    float sinceCount = 0;   // seconds
-    bool isReplay = false;  // the hit is shown for the second time
-    bool hasHit = false;    // in the showing that runs
-    bool isCounted = false; // the result is seen
-    bool hasEnded = false;  // the play goes on with its next throw
+    float time = 0;                  // of the record
+    std::optional<float> sinceCount; // seconds that the result has been seen; empty before
+    bool isReplay = false;           // the hit is shown for the second time
+    bool hasHit = false;             // in the showing that runs
+    bool hasEnded = false;           // the play goes on with its next throw
 };
 REGISTER_STATE("GameLogic.State.BowlingPlayState", StrikeReplayState)
 

@@ -1,0 +1,168 @@
+#include "engine/base/Clock.h"
+#include "game/play/throwing/BowlingMovementState.h"
+#include "game/play/throwing/RecordedHit.h"
+#include "game/simulation/BallTrail.h"
+#include "game/simulation/RegularBowlingScene.h"
+#include "game/simulation/TuningAssets.h"
+
+namespace game {
+
+// The ball rolls, hits and comes to rest by physics, in plays of one player. A strike or spare is shown once
+// more from a record, before it counts.
+class RealtimeBowlingMovementState : public BowlingMovementState {
+protected:
+    void OnEnter() override {
+        BowlingMovementState::OnEnter();
+        Play().RunPhysics(true);
+        Lane().Balls().BallTrailTrigger(true);
+        if (auto& trail = Lane().bowlingBall().ballTrail) trail->ShowRollFx(true);
+    }
+
+    void OnUpdate() override {
+        const float delta = engine::Clock::FrameDelta();
+        elapsed += delta;
+        if (IsRolling()) return Roll(delta);
+        if (replayEnd > 0) ContinueReplay(delta * replaySpeed);
+        if (phase == Phase::Replay) return;
+        endTimer += delta; // also while pins still fall
+        if (phase == Phase::WaitCheckScore) {
+            if (!IsWaitingForPins(delta) && endTimer > Tuning().waitCheckScoreDuration) ShowResult();
+        } else if (phase == Phase::WaitEnd && endTimer > endAfter) {
+            GameLog::Log("Wait end movement state");
+            phase = Phase::Ended;
+            Play().EndCurrentThrow();
+        }
+    }
+
+private:
+    // All of them in seconds.
+    static constexpr float kPinsFallFor = 3, kNothingHitFor = 3; // then the roll is over
+    static constexpr float kLongestFall = 5;                     // then the result waits no longer for pins
+    static constexpr float kReplayAfter = 1;                     // from the first hit to the replay
+    static constexpr float kBeforeHit = 0.2f;                    // the replay begins so much before the hit
+    static constexpr float kReplayFor = 2.2f;                    // a shorter record is shown more slowly
+    static constexpr float kCheerFor = 0.5f;                     // by which a strike's result is seen longer
+    enum class Phase {
+        Rolling,
+        AmongPins, // until it is known that nothing more will be hit
+        Replay,
+        WaitCheckScore, // for the last pins to fall
+        WaitEnd,        // the result is seen
+        Ended
+    };
+
+    // ---- rolling
+
+    bool IsRolling() const { return phase == Phase::Rolling || phase == Phase::AmongPins; }
+
+    void Roll(float delta) {
+        RecordHit(Lane(), record, elapsed);
+        if (!hasSparked && Lane().bowlingBall().isHitPin()) {
+            hasSparked = true;
+            SparkAtHit();
+        }
+        if (phase == Phase::AmongPins) {
+            WatchPins(delta);
+        } else if (Lane().bowlingBall().enterGutter()) {
+            phase = Phase::WaitCheckScore;
+            Play().BallEnterGutter();
+            AudioManager::Instance().PlayEffect(AudioEnum::gutter);
+        } else if (Lane().IsBallTooSlow()) {
+            phase = Phase::WaitCheckScore;
+            Play().BallTooSlow();
+            StopRollingSound();
+        } else if (Lane().IsBallEnterPinArea()) {
+            phase = Phase::AmongPins;
+            Play().BallEnterPinArea();
+        }
+        if (IsRolling() && elapsed > Tuning().ballMovementMaxDuration) {
+            GameLog::LogError("Wait too long, force end!");
+            phase = Phase::WaitCheckScore;
+            Play().BallEnterPinArea();
+            StopRollingSound();
+        }
+    }
+
+    void WatchPins(float delta) {
+        const bool hasHit = Lane().bowlingBall().isHitPin();
+        if (hasHit && sinceHit == 0) StopRollingSound();
+        if (hasHit)
+            sinceHit += delta;
+        else
+            endTimer += delta;
+        const bool isOver = hasHit ? sinceHit > kPinsFallFor : endTimer > kNothingHitFor;
+        if (isOver) {
+            GameLog::Log(hasHit ? "Hit finish, check score"
+                                : "enter pin area duration too long, check score");
+            phase = Phase::WaitCheckScore;
+        } else if (sinceHit > kReplayAfter && Play().TryReplay()) {
+            BeginReplay();
+        }
+    }
+
+    // ---- the replay
+
+    void BeginReplay() {
+        phase = Phase::Replay;
+        Lane().bowlingBall().MarkKinematic(true);
+        BeginTrailAnew();
+        replayEnd = elapsed;
+        replayed = replayEnd - sinceHit - kBeforeHit;
+        replaySpeed = std::min((replayEnd - replayed) / kReplayFor, 1.f);
+    }
+
+    // The result comes as the last pin goes down; the rest is seen behind it.
+    void ContinueReplay(float delta) {
+        if (replayed >= replayEnd) return;
+        const float hitTime = replayEnd - sinceHit;
+        const bool hitsNow = replayed < hitTime && replayed + delta >= hitTime;
+        replayed = std::min(replayed + delta, replayEnd);
+        ShowRecordedHit(Lane(), record, replayed, delta);
+        if (hitsNow) {
+            Lane().StrikeImpluse();
+            SparkAtHit();
+        }
+        const bool isLastPinDown = replayed >= replayEnd || Play().DoAllLie();
+        if (phase != Phase::Replay || !isLastPinDown) return;
+        phase = Phase::WaitCheckScore;
+        endTimer = Tuning().waitCheckScoreDuration; // no more waiting
+        endAfter += kCheerFor;
+    }
+
+    // ---- the result
+
+    // A ball that may still hit others of a long field is waited for; pins that fall, for some time only.
+    bool IsWaitingForPins(float delta) {
+        if (Play().IsCountFinal()) return false;
+        if (Play().IsBallAmongPins()) return true;
+        waitedForPins += delta;
+        return waitedForPins < kLongestFall;
+    }
+
+    void ShowResult() {
+        phase = Phase::WaitEnd;
+        endTimer = Tuning().waitCheckScoreDuration; // however late it is: the result is to be read
+        StopRollingSound();
+        Play().CheckThrowResult();
+        Play().DisplayThrowResult();
+        record.finishTime = elapsed;
+        Play().KeepRecord(record);
+    }
+
+    Phase phase = Phase::Rolling;
+    bool hasSparked = false; // at the first hit
+    // All of them in seconds.
+    float elapsed = 0;  // since this state has begun: the record's time
+    float sinceHit = 0; // 0 before the first pin is hit
+    float endTimer = 0; // while the ball is among the pins without a hit, and since the roll is over
+    float endAfter = Tuning().waitEndDuration; // on `endTimer`
+    float waitedForPins = 0;
+    float replayEnd = 0; // the record's end; 0 without a replay
+    float replayed = 0;  // the moment of the record that the replay shows
+
+    float replaySpeed = 1; // 0.5: takes twice as long as the throw
+    TutorialStrikeData record;
+};
+REGISTER_STATE("GameLogic.State.BowlingPlayState", RealtimeBowlingMovementState)
+
+}
