@@ -1,4 +1,3 @@
-#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/play/match/BattleTimer.h"
 #include "game/play/throwing/ChooseBallState.h"
@@ -25,7 +24,6 @@ protected:
         MatchState::OnUpdate();
         Play().UpdateCountdown();
         if (Play().TurnTime() <= Tuning().throwMaxTime) return;
-        // The turn is over without a throw.
         Play().throwParam = {};
         Play().ThrowRequest(true, 0);
         Timeout();
@@ -37,8 +35,7 @@ protected:
     }
 
     void OnChooseBall(int ballIndex) override {
-        MatchInfoKeeper& keeper = *Module<MatchInfoKeeper>::Instance();
-        const std::vector<int> balls = keeper.GetCurrentBallIndexList();
+        const std::vector<int> balls = Match().GetCurrentBallIndexList();
         if (isChosen || ballIndex < 0 || ballIndex >= int(balls.size())) return;
         if (!HasBegun()) {
             early = ballIndex;

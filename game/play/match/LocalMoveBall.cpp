@@ -1,5 +1,4 @@
 #include "engine/base/Clock.h"
-#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/play/battle/BowlingOperationUI.h"
@@ -16,12 +15,11 @@ protected:
     void OnEnter() override {
         constexpr int kFirstMatches = 10; // in which players are helped to aim
         MatchState::OnEnter();
-        const auto& keeper = *Module<MatchInfoKeeper>::Instance();
-        ballIndex = keeper.GetCurrentBallIndexList().at(keeper.curChooseBallIndex);
+        ballIndex = Match().GetCurrentBallIndexList().at(Match().curChooseBallIndex);
         Lane().CameraHorizonFollowBall();
         Lane().Balls().BallTrailTrigger(false);
         EnableInput();
-        if (Module<UserInfoKeeper>::Instance()->matchCount < kFirstMatches) MarkPocket();
+        if (Player().matchCount < kFirstMatches) MarkPocket();
         Tell({.type = EBallMoveType::Move});
         if (Play().IsOlderMatch()) SignalMgr::Raise<EGameEvent::TriggerChatBtn>(false); // until the release
     }

@@ -1,6 +1,4 @@
 #include "common/lane/ThrowRecorder.h"
-#include "game/core/audio/AudioManager.h"
-#include "game/play/battle/BattleWindow.h"
 #include "game/play/match/MatchState.h"
 #include "game/play/throwing/BallPullBackState.h"
 #include "game/simulation/RegularBowlingScene.h"
@@ -71,19 +69,5 @@ private:
     std::optional<ThrowRecorder> recorder; // since OnEnter
 };
 REGISTER_STATE("GameLogic.State.BattleState", LocalPullback)
-
-// The throw has been counted. Its result is seen for a while before the next throw.
-class WaitEnd final : public MatchState<ThrowState> {
-protected:
-    void OnEnter() override { begin = Play().TurnTime(); }
-    void OnUpdate() override {
-        constexpr float kSeconds = 2;
-        if (Play().TurnTime() - begin >= kSeconds) Play().EndCurrentThrow();
-    }
-
-private:
-    float begin = 0; // on the turn's clock
-};
-REGISTER_STATE("GameLogic.State.BattleState", WaitEnd)
 
 }

@@ -2,7 +2,6 @@
 
 #include "engine/base/Clock.h"
 #include "game/api/FriendRoutes.h"
-#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"

@@ -73,7 +73,7 @@ void MatchPlay::Update() {
     CountTimeAway();
     if (!link.paused) BeginWatching();
     NewMatchPlay::Update();
-    if (uploadAnswer || isOver) uploadAwaited.reset();
+    if (report.uploadAnswer || isOver) uploadAwaited.reset();
     if (uploadAwaited && !link.paused && RealTime() > *uploadAwaited + kPatience) ThrowRequestTimeout();
 }
 
@@ -138,8 +138,8 @@ void MatchPlay::EnterTurn(ReplyHandler<RoundEnterResponseData> begun) {
 
 // The server only hears of the throw together with its record, so that the answer is known at once.
 void MatchPlay::ThrowRequest(bool timeout, int) {
-    if (throwAnswer) return;
-    throwAnswer = timeout;
+    if (report.throwAnswer) return;
+    report.throwAnswer = timeout;
     if (!timeout) return;
     const BackgroundTime* away = Away(); // has what earlier turns have left over
     ShortenNextTurns(TurnTime() - Tuning().throwMaxTime - (away ? away->leaveDuration : 0));
@@ -152,7 +152,7 @@ void MatchPlay::Upload(std::shared_ptr<const PlaybackData> playback) {
     record->chooseBallIndexList = thrown.chooseBallIndexList;
     AddMoves(*record, thrown.ballMoveDataList);
     if (const EquipItem* ball = Match().curChooseBall()) record->ball = *ball;
-    if (const EquipItem* pin = Module<EquipDataKeeper>::Instance()->currentPin()) record->pin = *pin;
+    if (const EquipItem* pin = Equipment().currentPin()) record->pin = *pin;
     GameFramework::RunTask(PackThrow(
         std::make_shared<const RoundThrowRequest>(RoundThrowRequest{.matchUuid = Match().matchUuid,
                                                                     .roundIndex = currentRound,
@@ -180,7 +180,7 @@ void MatchPlay::SendThrow(std::shared_ptr<const RoundThrowRequest> result, const
         if (code != EErrorCode::None) return Fail(code, info, [=, this] { SendThrow(result, record); });
         const MatchTurn sent{result->roundIndex, result->throwIndex, result->replayCount};
         const bool isCurrent = IsLocalTurn() && Turn() == sent;
-        if (!isOver && isCurrent) uploadAnswer = isTimeout;
+        if (!isOver && isCurrent) report.uploadAnswer = isTimeout;
         RequestThrowData();
     };
     if (uploadAwaited) uploadAwaited = RealTime(); // this is another try
@@ -239,7 +239,7 @@ void MatchPlay::RequestThrowData() {
     const auto heard = [this, next, round = currentRound,
                         replay = replayCount](EErrorCode code, const std::optional<ThrowDataResponse>& reply,
                                               const std::string& info) {
-        if (code == EErrorCode::ThrowDataNotReceived) return;
+        if (code == EErrorCode::ThrowDataNotReceived) return; // the request goes on asking
         Stop(opponentDataRequest);
         if (code != EErrorCode::None) {
             // While nobody waits for the throw, it is asked for again later.

@@ -16,6 +16,10 @@ protected:
     // How many times as fast as in truth a throw is shown.
     float Pace() const { return Play().IsOlderMatch() ? 1 : Tuning().playbackSpeedMultiplier; }
     void GoTo(EBattleState state) { this->changeToState = GetString(state); } // after this frame's updates
+    static void Drop(auto& request) {
+        if (request) request->Abort();
+        request.reset();
+    }
 
     // The turn is over without a throw that counts.
     void Timeout() {

@@ -8,7 +8,6 @@
 #include "game/api/RankRoutes.h"
 #include "game/api/ShopRoutes.h"
 #include "game/core/log/GameException.h"
-#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
@@ -95,7 +94,7 @@ void NewMatchPlay::OnSceneLoadedSetup() {
 }
 
 std::optional<PinSolution> NewMatchPlay::CurPinSolution() const {
-    const auto& layouts = Module<GameDataHub>::Instance()->PinSolutions();
+    const auto& layouts = Tables().PinSolutions();
     const int shape = Match().PinShapeId;
     if (shape < 0 || shape >= int(layouts.size()) || Match().matchType == EMatchType::Tournament) return {};
     PinSolution layout = layouts[shape];
@@ -113,7 +112,7 @@ void NewMatchPlay::BeginPlay() {
 
 void NewMatchPlay::Update() {
     link.Update();
-    isTimeShort = false;
+    isTimeShort = false; // until a state of the throw calls UpdateCountdown
     if (!link.paused) UpdateTurn();
     wasPaused = link.paused;
     WarnOfEnd();
@@ -173,10 +172,7 @@ void NewMatchPlay::NewThrow() {
     RunPhysics(false);
     throwTimeout = false;
     emojiDataList.clear();
-    throwAnswer.reset();
-    uploadAnswer.reset();
-    throwBallRequest.reset(); // what is still on its way arrives, but concerns nobody
-    uploadThrowDataRequest.reset();
+    report = {}; // what is still on its way arrives, but concerns nobody
     currentThrow++;
     ResetPins(Scores());
     GameLog::LogFormat("{2} new throw [{0}/{1}]", currentRound, currentThrow,
@@ -197,8 +193,7 @@ void NewMatchPlay::PushThrowStates() {
         else
             gesture->Enable();
     }
-    matchStates.PushState(
-        GetString(isLocal ? EBattleState::LocalBattleTimer : EBattleState::RemoteBattleTimer));
+    matchStates.PushState(TimerName());
     matchStates.PushState(
         GetString(isLocal ? EBattleState::LocalChooseBall : EBattleState::RemotePrepareThrow));
 }
@@ -236,10 +231,10 @@ RoundPlaybackData::Throw& NewMatchPlay::Thrown() {
     return IsLocalTurn() ? localRound.At(currentThrow) : opponent.At(currentRound, currentThrow);
 }
 
-StateBase* NewMatchPlay::TimerState() const {
-    return matchStates.GetStackState(
-        GetString(IsLocalTurn() ? EBattleState::LocalBattleTimer : EBattleState::RemoteBattleTimer));
+std::string NewMatchPlay::TimerName() const {
+    return GetString(IsLocalTurn() ? EBattleState::LocalBattleTimer : EBattleState::RemoteBattleTimer);
 }
+StateBase* NewMatchPlay::TimerState() const { return matchStates.GetStackState(TimerName()); }
 BattleTimer& NewMatchPlay::Timer() const { return dynamic_cast<BattleTimer&>(*TimerState()); }
 float NewMatchPlay::TurnTime() const { return isOver || !TimerState() ? 0 : Timer().currentTime(); }
 
@@ -334,27 +329,42 @@ void NewMatchPlay::WatchTurn(ReplyHandler<RemoteRoundEnterResponseData> begun) {
     link.Send(request, 1);
 }
 
-void NewMatchPlay::ThrowRequest(bool timeout, int ballIndex) {
-    if (throwBallRequest || throwAnswer) return;
-    const auto& thrown = Thrown();
-    throwBallRequest = BattleRequests::ThrowBall(Turn(), {.isTimeout = timeout,
-                                                          .releaseTime = TurnTime(),
-                                                          .throwPos = timeout ? XVector3{} : thrown.throwPos,
-                                                          .ballIndex = ballIndex,
-                                                          .throwParam = throwParam});
-    throwBallRequest->OnResponse(
-        Guarded(this, [this, id = throwBallRequest.get()](EErrorCode code, auto& data) {
-            const bool isCurrent = throwBallRequest.get() == id; // not of an earlier throw
-            if (isCurrent) throwBallRequest.reset();
+void NewMatchPlay::AskAfterThrow(BattleRequests::Request<RemoteRoundCheckResponseData>& request,
+                                 ReplyHandler<RemoteRoundCheckResponseData> answered) {
+    request = BattleRequests::RemoteRoundCheck(Turn());
+    request->OnResponse(std::move(answered));
+    link.SendUntilManualAbort(request, 1);
+    UIManager::Instance().TellOfWaiting(request.get(), "battle_wait_opponent");
+}
+
+// `answered` hears whether it came too late, unless the next throw has begun by then.
+template <class Reply, class F>
+void NewMatchPlay::SendReport(BattleRequests::Request<Reply>& request, float interval, F answered) {
+    request->OnResponse(
+        Guarded(this, [this, &request, id = request.get(), answered](EErrorCode code, auto& data) {
+            const bool isCurrent = request.get() == id;
+            if (isCurrent) request.reset();
             if (code != EErrorCode::None) return HandleStatus(code);
-            if (isCurrent) SetReceiveThrowResponse(data && data->isTimeout);
+            if (isCurrent) answered(data && data->isTimeout);
         }));
-    link.Send(throwBallRequest, 2);
+    link.Send(request, interval);
+}
+
+void NewMatchPlay::ThrowRequest(bool timeout, int ballIndex) {
+    if (report.throwRequest || report.throwAnswer) return;
+    const auto& thrown = Thrown();
+    report.throwRequest =
+        BattleRequests::ThrowBall(Turn(), {.isTimeout = timeout,
+                                           .releaseTime = TurnTime(),
+                                           .throwPos = timeout ? XVector3{} : thrown.throwPos,
+                                           .ballIndex = ballIndex,
+                                           .throwParam = throwParam});
+    SendReport(report.throwRequest, 2, [this](bool isLate) { SetReceiveThrowResponse(isLate); });
 }
 
 void NewMatchPlay::SetReceiveThrowResponse(bool timeout) {
     GameLog::Log("answer to the throw", timeout);
-    throwAnswer = timeout;
+    report.throwAnswer = timeout;
 }
 
 void NewMatchPlay::UploadPlaybackData() {
@@ -373,25 +383,19 @@ engine::Task NewMatchPlay::Pack(MatchTurn turn, std::shared_ptr<const PlaybackDa
     };
     const std::string text = co_await Util::ExecuteInBackground(pack, record);
     if (!match || isOver || turn != Turn()) co_return;
-    uploadThrowDataRequest = BattleRequests::UploadThrowData(
+    report.uploadRequest = BattleRequests::UploadThrowData(
         turn,
         {.pinStatus = record->pinStatus, .score = record->GetThrowScore(), .finishTime = record->finishTime},
         text);
-    uploadThrowDataRequest->OnResponse(
-        Guarded(this, [this, id = uploadThrowDataRequest.get()](EErrorCode code, auto& data) {
-            const bool isCurrent = uploadThrowDataRequest.get() == id;
-            if (isCurrent) uploadThrowDataRequest.reset();
-            if (code != EErrorCode::None) return HandleStatus(code);
-            if (!isCurrent) return;
-            uploadAnswer = data && data->isTimeout;
-            GameLog::Log("answer to the upload", *uploadAnswer);
-        }));
-    link.Send(uploadThrowDataRequest, 3);
+    SendReport(report.uploadRequest, 3, [this](bool isLate) {
+        report.uploadAnswer = isLate;
+        GameLog::Log("answer to the upload", isLate);
+    });
 }
 
 void NewMatchPlay::ShowThrowRequestLoading() {
-    IRequest* waiting = throwBallRequest.get();
-    UIManager::Instance().TellOfWaiting(waiting ? waiting : uploadThrowDataRequest.get());
+    IRequest* waiting = report.throwRequest.get();
+    UIManager::Instance().TellOfWaiting(waiting ? waiting : report.uploadRequest.get());
 }
 
 void NewMatchPlay::TellOperation(BallMoveData move) {
@@ -492,7 +496,7 @@ void NewMatchPlay::EndWith(EErrorCode code) {
 bool NewMatchPlay::IsDecided() const {
     if (isOver) return true;
     const auto hasThrownAll = [this](const BowlingScoreKeeper& of) { return of.IsRoundFinish(totalRound); };
-    const bool doesServerKnow = !IsLocalTurn() || uploadAnswer || IsDeclaredLate();
+    const bool doesServerKnow = !IsLocalTurn() || report.uploadAnswer || IsDeclaredLate();
     return doesServerKnow && std::ranges::all_of(scores, hasThrownAll) &&
            GetTotalScore(EPlayer::LocalPlayer) != GetTotalScore(EPlayer::RemotePlayer);
 }

@@ -22,7 +22,7 @@ public:
 
     static NewMatchPlay* Current(); // the match that is played now, also an older one; null: none
     NewMatchPlay();
-    virtual void Update(); // once a frame
+    void Update() override;
     void Dispose() override;
 
     // ---- for windows
@@ -67,13 +67,18 @@ public:
     virtual void EnterTurn(ReplyHandler<RoundEnterResponseData> begun);       // the player's
     virtual void WatchTurn(ReplyHandler<RemoteRoundEnterResponseData> begun); // the opponent's
 
+    // Asks each second what has become of the opponent's throw, until `request` is aborted. The player reads
+    // what is waited for.
+    void AskAfterThrow(BattleRequests::Request<RemoteRoundCheckResponseData>& request,
+                       ReplyHandler<RemoteRoundCheckResponseData> answered);
+
     // ---- the player's throw is told in two steps: that it was thrown, or not in time, and then its record
     virtual void ThrowRequest(bool timeout, int ballIndex); // later calls for the same throw do nothing
     void UploadPlaybackData();
     void SetReceiveThrowResponse(bool timeout); // the answer to the first
-    bool IsDeclaredLate() const { return throwAnswer.value_or(false); }
-    bool IsUploadLate() const { return uploadAnswer.value_or(false); }
-    bool localThrowReceived() const { return throwAnswer && uploadAnswer; }
+    bool IsDeclaredLate() const { return report.throwAnswer.value_or(false); }
+    bool IsUploadLate() const { return report.uploadAnswer.value_or(false); }
+    bool localThrowReceived() const { return report.throwAnswer && report.uploadAnswer; }
     virtual void ShowThrowRequestLoading(); // tells the player that the answers are waited for
 
     // ---- what else the opponent sees
@@ -106,11 +111,18 @@ protected:
     int replayCount = 0;                          // how often the last round was played again, after ties
     bool isOver = false;
     std::shared_ptr<void> stake; // what leaving costs, until the match is over
-    // The server's answers to the current throw: whether that came too late. Empty while it hasn't answered.
-    std::optional<bool> throwAnswer, uploadAnswer;
+    // What the server is told of the current throw. An answer says whether that came too late, and is empty
+    // until it comes.
+    struct Report {
+        std::optional<bool> throwAnswer, uploadAnswer;
+        BattleRequests::Request<ThrowBallResponseData> throwRequest;
+        BattleRequests::Request<UploadThrowDataResponseData> uploadRequest;
+    };
+    Report report;
 
 private:
     const BowlingScoreKeeper& Scores() const { return scores[int(currenPlayer)]; }
+    std::string TimerName() const; // the state that is this turn's clock
     StateBase* TimerState() const; // null between turns
 
     std::string PriceOfLeaving() const;
@@ -128,6 +140,8 @@ private:
     void TakeEmoji(const EmojiResponseData& emoji);
     void TakeEnd(const MatchEndResponseData& end);
     engine::Task Pack(MatchTurn turn, std::shared_ptr<const PlaybackData> record);
+    template <class Reply, class F>
+    void SendReport(BattleRequests::Request<Reply>& request, float interval, F answered);
     void MatchPlayCleanup();
     void GotoMatchResult();
 
@@ -142,9 +156,6 @@ private:
     bool throwTimeout = false; // the current throw wasn't thrown in time
     bool isTimeShort = false;  // the turn is about to end, and its throw may still begin
     bool isWarned = false;     // the player is told of that
-    BattleRequests::Request<ThrowBallResponseData> throwBallRequest;
-    BattleRequests::Request<UploadThrowDataResponseData> uploadThrowDataRequest;
-
     BattleRequests::Request<LeaveMatchResponseData> leaveRequest;
     BattleRequests::Request<MatchResultResponseData> matchResultRequest;
     bool resultShown = false;

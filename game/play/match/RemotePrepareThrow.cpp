@@ -1,13 +1,10 @@
 #include "engine/base/Clock.h"
-#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/EquipValues.h"
-#include "game/play/battle/BattleWindow.h"
 #include "game/play/match/BattleTimer.h"
 #include "game/play/throwing/BallPullBackState.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/simulation/TuningAssets.h"
-#include "game/ui/framework/UIManager.h"
 
 namespace game {
 
@@ -44,7 +41,7 @@ protected:
 
     void OnExit() override {
         chosen.Reset();
-        DropRequest();
+        Drop(checkRequest);
         HideDrag();
         Play().HideCountdown(EPlayer::RemotePlayer);
     }
@@ -75,7 +72,6 @@ private:
         if (data->isTimeout) NoteTimeout();
     }
 
-    // The opponent hasn't thrown in time.
     void NoteTimeout() {
         Thrown().timeout = true;
         Thrown().throwReceived = true;
@@ -90,20 +86,13 @@ private:
         return rack.empty() ? std::vector{0, 1, 2} : rack;
     }
 
-    // Asks the server when the throw should have come, or can't come since the opponent is away. The player
-    // reads what is waited for.
+    // Asks the server when the throw should have come, or can't come since the opponent is away.
     void AskAfterThrow() {
         const bool isLate = hasBegun && Play().TurnTime() >= Tuning().throwMaxTime;
-        if (Thrown().throwReceived || !(isLate || Play().link.isOpponentAway)) return DropRequest();
-        if (checkRequest) return;
-        checkRequest = BattleRequests::RemoteRoundCheck(Play().Turn());
-        checkRequest->OnResponse(Guarded(this, &RemotePrepareThrow::OnRemoteRoundCheckResponse));
-        Play().link.SendUntilManualAbort(checkRequest, 1);
-        UIManager::Instance().TellOfWaiting(checkRequest.get(), "battle_wait_opponent");
-    }
-    void DropRequest() {
-        if (checkRequest) checkRequest->Abort();
-        checkRequest.reset();
+        if (Thrown().throwReceived || !(isLate || Play().link.isOpponentAway)) return Drop(checkRequest);
+        if (!checkRequest)
+            Play().AskAfterThrow(checkRequest,
+                                 Guarded(this, &RemotePrepareThrow::OnRemoteRoundCheckResponse));
     }
 
     void OnRemoteRoundCheckResponse(EErrorCode code,
@@ -149,8 +138,7 @@ private:
         else
             GameLog::LogError("Get opponent equip ball error", ballIndex);
         stage = Stage::Entering;
-        Lane().Balls().ChooseBallConfirm(int(place - rack.begin()), EPlayer::RemotePlayer,
-                                         *Module<MatchInfoKeeper>::Instance());
+        Lane().Balls().ChooseBallConfirm(int(place - rack.begin()), EPlayer::RemotePlayer, Match());
     }
 
     void UseAttributesOf(const EquipItem& ball) {
@@ -172,7 +160,7 @@ private:
     Moves CurrentMoves() const {
         const auto& moves = Thrown().ballMoveDataList;
         const auto next = std::ranges::upper_bound(moves, Play().TurnTime(), {}, &BallMoveData::time);
-        return {next == moves.begin() ? nullptr : &next[-1], next == moves.end() ? nullptr : &*next};
+        return {next == moves.begin() ? nullptr : &*std::prev(next), next == moves.end() ? nullptr : &*next};
     }
 
     void Follow() {
@@ -181,7 +169,7 @@ private:
         if (stage == Stage::Choose && move->type != EBallMoveType::Switch) return ChooseBall(move->ballIndex);
         if (stage != Stage::Aim) return;
         if (move->type == EBallMoveType::Switch) return PutBack();
-        // Between two moves of the same kind, the way is filled in.
+        // Between two moves of the same kind, the way is filled in. The next one is always later.
         const float part =
             next ? engine::Clamp01((Play().TurnTime() - move->time) / (next->time - move->time)) : 0;
         const bool goesOn = next && next->type == move->type;
@@ -243,9 +231,8 @@ private:
         Play().throwParam = Thrown().throwParam;
         Play().HideCountdown(EPlayer::RemotePlayer);
         throwPos = Thrown().throwPos;
-        const float speed = Thrown().throwParam.velocityZ, slowest = BowlingPlayConfig().ballVelZMin;
-        constexpr float kToKmh = 3.6f;
-        Play().ShowVelocity(speed * kToKmh, engine::Clamp01((speed - slowest) / (velocityZMax - slowest)));
+        const float speed = Thrown().throwParam.velocityZ;
+        Play().TellSpeed(speed, velocityZMax);
         Thrown().throwTime = Thrown().releaseTime + GameUtil::GetThrowDuration(speed, Tuning());
         Lane().RemotePlayerThrowBallCam();
         Lane().Balls().SetTrailVisible();

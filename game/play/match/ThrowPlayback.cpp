@@ -1,14 +1,9 @@
 #include "engine/base/Clock.h"
-#include "game/core/service/Module.h"
-#include "game/play/battle/BattleWindow.h"
-#include "game/play/battle/BowlingOperationUI.h"
 #include "game/play/match/BattleTimer.h"
 #include "game/play/throwing/BowlingMovementState.h"
 #include "game/play/throwing/RecordedHit.h"
 #include "game/simulation/BallTrail.h"
 #include "game/simulation/RegularBowlingScene.h"
-#include "game/simulation/TuningAssets.h"
-#include "game/ui/framework/UIManager.h"
 
 namespace game {
 
@@ -62,7 +57,7 @@ protected:
     }
 
     void OnExit() override {
-        DropRequest();
+        Drop(request);
         MatchState::OnExit(); // with the trail
     }
 
@@ -96,7 +91,7 @@ private:
         const auto& data = Play().Thrown().playbackData;
         if (hasRecord || !data) return;
         hasRecord = true;
-        DropRequest();
+        Drop(request);
         hit = data->ballHitPinTime();
         finishTime = recordEnd = data->finishTime;
         pinStatus = data->pinStatus;
@@ -111,8 +106,7 @@ private:
     void CheckScoreAhead() {
         const bool waitsForServer = Play().IsLocalTurn() && !isOlder;
         const bool isKnown = waitsForServer ? Play().localThrowReceived() : hasRecord;
-        if (!isKnown || scoredAhead) return;
-        scoredAhead = true;
+        if (!isKnown || status) return;
         Play().CheckThrowResult();
         status = Play().GetCurrentThrowStatus();
     }
@@ -179,7 +173,7 @@ private:
     }
 
     void ShowAgain(float back) {
-        GameLog::Log("Start strike/spare playback", int(status));
+        GameLog::Log("Start strike/spare playback", int(*status));
         isAgain = true;
         hasHit = false;
         if (isOlder) finishTime = time;
@@ -251,8 +245,7 @@ private:
             return;
         }
         finished = true;
-        if (Play().IsLocalTurn() && !Play().IsUploadLate())
-            Module<MatchInfoKeeper>::Instance()->ConsumeCurrentChooseBall();
+        if (Play().IsLocalTurn() && !Play().IsUploadLate()) Match().ConsumeCurrentChooseBall();
         Play().CheckThrowResult();
         Play().DisplayThrowResult();
         pushNewState = GetString(EBattleState::WaitEnd);
@@ -265,29 +258,21 @@ private:
         constexpr double kPatience = 60; // seconds
         if (!waits) waits = {Play().TurnTime(), engine::Clock::RealTime()};
         Play().Timer().ResetRoundEnterTime(waits->at);
-        if (!hasComplained && engine::Clock::RealTime() > waits->since + kPatience) {
-            hasComplained = true;
+        if (!waits->isReported && engine::Clock::RealTime() > waits->since + kPatience) {
+            waits->isReported = true;
             Play().MatchPlayError(nullptr);
         }
-        if (request) return;
-        request = BattleRequests::RemoteRoundCheck(Play().Turn());
-        request->OnResponse(Guarded(this, &ThrowPlayback::OnRemoteUploadThrowResultResponse));
-        Play().link.SendUntilManualAbort(request, 1);
-        UIManager::Instance().TellOfWaiting(request.get(), "battle_wait_opponent");
+        if (!request)
+            Play().AskAfterThrow(request, Guarded(this, &ThrowPlayback::OnRemoteUploadThrowResultResponse));
     }
 
     void OnRemoteUploadThrowResultResponse(EErrorCode code,
                                            const std::optional<RemoteRoundCheckResponseData>& data) {
-        if (Play().Thrown().playbackData) return DropRequest();
+        if (Play().Thrown().playbackData) return Drop(request);
         if (code != EErrorCode::None) return Play().HandleStatus(code);
         if (!data || !data->isTimeout) return;
-        DropRequest();
+        Drop(request);
         Timeout();
-    }
-
-    void DropRequest() {
-        if (request) request->Abort();
-        request.reset();
     }
 
     const bool isOlder = NewMatchPlay::Current()->IsOlderMatch();
@@ -309,18 +294,32 @@ private:
     float gutterFor = 0; // seconds since the ball has touched the gutter
 
     // ---- the result
-    ERoundStatus status{};
-    bool scoredAhead = false;   // `status` is known
-    bool finished = false;      // the throw is counted
-    bool isWaiting = false;     // the player is told that the server's answer is missing
-    bool hasComplained = false; // MatchLink is told that the opponent's record is missing
+    std::optional<ERoundStatus> status; // once it is known, before the pins fall
+    bool finished = false;              // the throw is counted
+    bool isWaiting = false;             // the player is told that the server's answer is missing
+
     struct Wait {
-        float at;     // on the turn's clock
-        double since; // on the real one
+        float at;                // on the turn's clock
+        double since;            // on the real one
+        bool isReported = false; // to MatchLink
     };
-    std::optional<Wait> waits;
+    std::optional<Wait> waits; // for the opponent's record
     BattleRequests::Request<RemoteRoundCheckResponseData> request;
 };
 REGISTER_STATE("GameLogic.State.BattleState", ThrowPlayback)
+
+// The throw has been counted. Its result is seen for a while before the next throw.
+class WaitEnd final : public MatchState<ThrowState> {
+protected:
+    void OnEnter() override { begin = Play().TurnTime(); }
+    void OnUpdate() override {
+        constexpr float kSeconds = 2;
+        if (Play().TurnTime() - begin >= kSeconds) Play().EndCurrentThrow();
+    }
+
+private:
+    float begin = 0; // on the turn's clock
+};
+REGISTER_STATE("GameLogic.State.BattleState", WaitEnd)
 
 }
