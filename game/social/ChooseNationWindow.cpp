@@ -95,7 +95,7 @@ private:
 
     void ShowRow(Object& row, int index) {
         std::size_t place = std::size_t(index * kInRow);
-        for (ChooseNationItemView* cell : row.AllInChildren<ChooseNationItemView>(false)) {
+        for (auto* cell : row.AllInChildren<ChooseNationItemView>()) {
             const bool isUsed = place < nations.size();
             cell->Owner().SetActive(isUsed);
             if (isUsed) ShowNation(*cell, *nations[place]);
