@@ -72,8 +72,9 @@ private:
     void ShowLinkingChest() {
         const bool isGuest = !IsSignedIn(ELoginType::Facebook) && !IsSignedIn(ELoginType::WeChat);
         const auto* box = FindRow<BoxData>(Tables().GlobalConfig()->bindFbBoxId);
-        linkingChest->Owner().SetActive(isGuest && box && FacebookHelper::isSupported());
-        if (!linkingChest->IsActive()) return;
+        const bool isOffered = isGuest && box && FacebookHelper::isSupported();
+        linkingChest->Owner().SetActive(isOffered);
+        if (!isOffered) return;
         const auto& bonus = Bonus().bonusInfo;
         const bool isOpen = bonus && bonus->bindFacebookRewarded;
         linkingPicture->SetSprite(GameResManager::GetChestIcon(isOpen ? box->boxOpenRes : box->box_res));
