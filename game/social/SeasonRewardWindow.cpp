@@ -117,8 +117,8 @@ private:
         Appear();
     }
 
-    // A line for each reward. The layout has room for four. When there are more, the lines are narrower, and
-    // the sheet grows, mostly down, until eight of them are seen.
+    // A line for each reward. The style season-league, which is applied before, has room for four. When there
+    // are more, the lines are narrower, and the sheet grows, mostly down, until eight of them are seen.
     void ShowLines() {
         constexpr std::size_t kUsual = 4, kMostSeen = 8;
         constexpr float kHeight = 116, kNarrowHeight = 88;
