@@ -63,8 +63,8 @@ void SevenDayRewardItemView::ShowReward(int id) {
     case EItemType::Cash:
         return Show(GameResManager::GetItemSprite(prize), GameUtil::GetCountString(row->numOrId));
     case EItemType::Card:
-        if (!FindRow<QualityData>(row->numOrId)) return wrong("card");
-        return Show(GameResManager::GetItemSprite(prize), "x1");
+        if (FindRow<QualityData>(prize.id)) return Show(GameResManager::GetItemSprite(prize), "x1");
+        return wrong("card");
     case EItemType::Equip:
         if (FindRow<EquipmentData>(prize.id))
             return Show(GameResManager::GetItemSprite(prize), GameUtil::GetItemName(prize), 1.1f);
