@@ -1,22 +1,20 @@
 #include "game/data/GameResManager.h"
 
-#include "common/records/ServerLine.h"
 #include "common/tables/AllTables.h"
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Settings.h"
 #include "engine/base/Text.h"
-#include "engine/base/TextSheet.h"
 #include "engine/scene/Async.h"
 #include "engine/scene/Layout.h"
 #include "engine/text/Fonts.h"
-#include "engine/text/Markup.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/providers/SysInfo.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/ServerTexts.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/net/Session.h"
 #include "game/net/Stranger.h"
@@ -30,8 +28,6 @@ using engine::Assets::FindThing;
 using Sprite = GameResManager::Sprite;
 
 namespace {
-
-constexpr const char* kTexts = "Localization.txt";
 
 const Sprite& FindSpriteOr(const std::string& name, const char* fallback) {
     const Sprite& sprite = FindSprite(name);
@@ -82,7 +78,7 @@ engine::Task ReleaseInBackground() {
 }
 
 // Some tables lie in "Server", since usually servers send them.
-static fs::path PackagedFile(const std::string& name) {
+fs::path GameResManager::PackagedFile(const std::string& name) {
     const fs::path file = engine::Assets::PackageFolder() / name;
     const fs::path ofServer = engine::Assets::PackageFolder() / "Server" / file.filename();
     std::error_code none;
@@ -115,91 +111,7 @@ void GameResManager::UseDownloadedArt() {
     engine::Fonts::Renew();
 }
 
-// ---- texts of servers
-//
-// A server may say what its things are called, such as balls and leagues. Nothing else: what the game
-// itself says and asks must never be the words of a stranger. So of a server's texts only those count that
-// tables name, and they are kept short.
-
-enum class TermKind { Word, Name, Description }; // "heavy", "Marble pins", "For every member, every day"
-
-// By the field of a table that names the term.
-static TermKind KindOf(std::string_view field) {
-    if (field == "pinWeightDes" || field == "discount") return TermKind::Word;
-    const bool isDescription = field == "description" || field == "unlockCondition";
-    return isDescription ? TermKind::Description : TermKind::Name;
-}
-
-static std::string Shorten(const std::string& text, TermKind kind) {
-    constexpr std::size_t kLongestWord = 10;
-    if (kind == TermKind::Description) return ThingDescription(text);
-    return ThingName(text, kind == TermKind::Word ? kLongestWord : kLongestName);
-}
-
-// All texts in the tables that aren't names of fields. Most are terms; the others do no harm. If several
-// fields name the same one, the shortest kind counts. `fileOf` tells where a table lies.
-static std::map<std::string, TermKind>
-TermsInTables(const std::function<fs::path(const std::string&)>& fileOf) {
-    std::map<std::string, TermKind> terms;
-    VisitTables([&](const auto& table) {
-        const std::string json =
-            engine::ReadFile(fileOf(engine::Concat("Json/", table.name, ".json"))).value_or("");
-        // Each second part was in quotes. With the parts around it, it reads `"field":"term"`.
-        const std::vector<std::string> parts = engine::Split(json, "\"");
-        for (std::size_t i = 1; i + 1 < parts.size(); i += 2) {
-            const bool isField = parts[i + 1].starts_with(':');
-            if (isField) continue;
-            const TermKind kind = KindOf(parts[i - 1] == ":" ? parts[i - 2] : "");
-            TermKind& known = terms.emplace(parts[i], kind).first->second;
-            known = std::min(known, kind);
-        }
-    });
-    return terms;
-}
-
-static std::string ReadSheet(const fs::path& file) {
-    return engine::DecodeText(engine::ReadFile(file).value_or(""), "UTF-32LE");
-}
-
-// The same sheet with nothing but names of things. A term without a text is shown itself, so that it is a
-// name too.
-static std::string OnlyNames(const std::string& sheet) {
-    engine::TextSheet theirs, ours;
-    if (!theirs.Read(sheet).empty()) return sheet; // it is damaged: whoever imports it says how
-    ours.Read(ReadSheet(PackagedFile(kTexts)));
-    const std::map<std::string, TermKind> ownTerms = TermsInTables(PackagedFile);
-    std::string names = sheet.substr(0, sheet.find('\n') + 1); // the line with the languages
-    for (const auto& [term, kind] : TermsInTables(GameResManager::FileInUse)) {
-        const bool isInOurs = ours.Has(term), isInTheirs = theirs.Has(term);
-        const bool isOurThing = ownTerms.contains(term); // else it is something that the game says
-        if (isInOurs && !(isOurThing && isInTheirs)) continue;
-        names += term + "\t\t";
-        for (std::size_t language = 0; language < theirs.names.size(); language++) {
-            std::string text = isInTheirs ? *theirs.Find(term, language) : term;
-            const bool isSameAsOurs =
-                isInOurs && text == *ours.Find(term, ours.PlaceOf(theirs.names[language]));
-            if (!isSameAsOurs) text = engine::EscapeMarkup(Shorten(text, kind));
-            names += '\t' + engine::ReplaceAll(text, "\"", "”");
-        }
-        names += '\n';
-    }
-    return names;
-}
-
-std::vector<std::string> GameResManager::NamesCutElsewhere() {
-    engine::TextSheet sheet;
-    sheet.Read(ReadSheet(PackagedFile(kTexts)));
-    std::vector<std::string> cut;
-    for (const auto& [term, kind] : TermsInTables(PackagedFile)) {
-        if (!sheet.Has(term)) continue;
-        for (std::size_t language = 0; language < sheet.names.size(); language++) {
-            const std::string text = *sheet.Find(term, language), rest = Shorten(text, kind);
-            if (engine::LookOf(rest) != engine::LookOf(text)) // missing signs alone don't count
-                cut.push_back(engine::Concat(term, ": \"", text, "\" becomes \"", rest, '"'));
-        }
-    }
-    return cut;
-}
+// ---- texts
 
 bool GameResManager::LoadLocalizationTxt() {
     const fs::path file = FileInUse(kTexts);

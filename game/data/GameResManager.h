@@ -20,14 +20,12 @@ public:
     // Where a file such as "Json/Elo.json" lies: the one that the server has sent, or else that of the
     // package.
     static std::filesystem::path FileInUse(const std::string& name);
+    static std::filesystem::path PackagedFile(const std::string& name); // always that of the package
     // From now on, files that the server has sent take the place of the package's.
     static void UseDownloadedArt();
 
     // ---- texts
     bool LoadLocalizationTxt(); // false when the file in use is missing or damaged: the old texts stay
-    // Names that games of another version would show shortened, each with what would be left. For the
-    // makers' checks.
-    static std::vector<std::string> NamesCutElsewhere();
     const std::vector<std::string>& SentiWords(); // words that players may not write; read on the first call
 
     // ---- layouts of the shop's packages, such as "BallPackage"

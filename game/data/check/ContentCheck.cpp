@@ -10,6 +10,7 @@
 #include "engine/base/Text.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameResManager.h"
+#include "game/data/ServerTexts.h"
 #include "game/data/check/ContentChecker.h"
 
 #include <cstring>
@@ -123,9 +124,9 @@ namespace {
 // Each line of the sheet has a term, its type, a description, and then its text in each language.
 void CheckSheet(ContentChecker& check) {
     constexpr std::size_t kDescription = 2, kFirstText = 3;
-    const auto sheet = engine::ReadFile(engine::Assets::PackageFolder() / "Localization.txt");
+    const std::string sheet = ReadSheet(engine::Assets::PackageFolder() / kTexts);
     std::set<std::string> terms;
-    for (const std::string& line : engine::Split(engine::DecodeText(sheet.value_or(""), "UTF-32LE"), "\n")) {
+    for (const std::string& line : engine::Split(sheet, "\n")) {
         const std::vector<std::string> cells = engine::Split(line, "\t");
         if (line.empty() || cells[0] == "Key") continue;
         check.place = "Localization " + cells[0] + ": ";
@@ -148,8 +149,7 @@ void CheckTexts(ContentChecker& check) {
 #undef CHECK_TERM
 
     check.place = "Localization: ";
-    for (const std::string& name : GameResManager::NamesCutElsewhere())
-        check.Fault("in games of another version, " + name);
+    for (const std::string& name : NamesCutElsewhere()) check.Fault("in games of another version, " + name);
     CheckSheet(check);
 }
 

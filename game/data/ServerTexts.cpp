@@ -1,0 +1,94 @@
+#include "game/data/ServerTexts.h"
+
+#include "common/records/ServerLine.h"
+#include "common/tables/AllTables.h"
+#include "engine/base/Files.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "engine/base/TextSheet.h"
+#include "engine/text/Markup.h"
+#include "game/data/GameResManager.h"
+#include "game/net/Stranger.h"
+
+using namespace engine;
+namespace fs = std::filesystem;
+
+namespace game {
+
+enum class TermKind { Word, Name, Description }; // "heavy", "Marble pins", "For every member, every day"
+
+// By the field of a table that names the term.
+static TermKind KindOf(std::string_view field) {
+    if (field == "pinWeightDes" || field == "discount") return TermKind::Word;
+    const bool isDescription = field == "description" || field == "unlockCondition";
+    return isDescription ? TermKind::Description : TermKind::Name;
+}
+
+static std::string Shorten(const std::string& text, TermKind kind) {
+    constexpr std::size_t kLongestWord = 10;
+    if (kind == TermKind::Description) return ThingDescription(text);
+    return ThingName(text, kind == TermKind::Word ? kLongestWord : kLongestName);
+}
+
+// All texts in the tables that aren't names of fields. Most are terms; the others do no harm. If several
+// fields name the same one, the shortest kind counts. `fileOf` tells where a table's file lies.
+static std::map<std::string, TermKind>
+TermsInTables(const std::function<fs::path(const std::string&)>& fileOf) {
+    std::map<std::string, TermKind> terms;
+    VisitTables([&](const auto& table) {
+        const std::string json = ReadFile(fileOf(Concat("Json/", table.name, ".json"))).value_or("");
+        // Each second part was in quotes. With the parts around it, it reads `"field":"term"`.
+        const std::vector<std::string> parts = Split(json, "\"");
+        for (std::size_t i = 1; i + 1 < parts.size(); i += 2) {
+            const bool isField = parts[i + 1].starts_with(':');
+            if (isField) continue;
+            const bool hasField = i > 1 && parts[i - 1] == ":"; // texts in a list have none
+            const TermKind kind = KindOf(hasField ? parts[i - 2] : "");
+            TermKind& known = terms.emplace(parts[i], kind).first->second;
+            known = std::min(known, kind);
+        }
+    });
+    return terms;
+}
+
+std::string ReadSheet(const fs::path& file) { return DecodeText(ReadFile(file).value_or(""), "UTF-32LE"); }
+
+std::string OnlyNames(const std::string& sheet) {
+    TextSheet theirs, ours;
+    if (!theirs.Read(sheet).empty()) return sheet; // it is damaged: whoever imports it says how
+    ours.Read(ReadSheet(GameResManager::PackagedFile(kTexts)));
+    const std::map<std::string, TermKind> ownTerms = TermsInTables(GameResManager::PackagedFile);
+    std::string names = sheet.substr(0, sheet.find('\n') + 1); // the line with the languages
+    for (const auto& [term, kind] : TermsInTables(GameResManager::FileInUse)) {
+        const bool isInOurs = ours.Has(term), isInTheirs = theirs.Has(term);
+        const bool isThing = !isInOurs || ownTerms.contains(term); // else it is something that the game says
+        if (!isThing || (isInOurs && !isInTheirs)) continue;       // the game keeps its own text
+        names += term + "\t\t";
+        for (std::size_t language = 0; language < theirs.names.size(); language++) {
+            std::string text = isInTheirs ? *theirs.Find(term, language) : term;
+            const bool isSameAsOurs =
+                isInOurs && text == *ours.Find(term, ours.PlaceOf(theirs.names[language]));
+            if (!isSameAsOurs) text = EscapeMarkup(Shorten(text, kind));
+            names += '\t' + ReplaceAll(text, "\"", "”");
+        }
+        names += '\n';
+    }
+    return names;
+}
+
+std::vector<std::string> NamesCutElsewhere() {
+    TextSheet sheet;
+    sheet.Read(ReadSheet(GameResManager::PackagedFile(kTexts)));
+    std::vector<std::string> cut;
+    for (const auto& [term, kind] : TermsInTables(GameResManager::PackagedFile)) {
+        if (!sheet.Has(term)) continue;
+        for (std::size_t language = 0; language < sheet.names.size(); language++) {
+            const std::string text = *sheet.Find(term, language), rest = Shorten(text, kind);
+            if (LookOf(rest) != LookOf(text)) // missing signs alone don't count
+                cut.push_back(Concat(term, ": \"", text, "\" becomes \"", rest, '"'));
+        }
+    }
+    return cut;
+}
+
+}
