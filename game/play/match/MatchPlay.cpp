@@ -236,21 +236,24 @@ int MatchPlay::NextOfOpponent() {
 void MatchPlay::RequestThrowData() {
     const int next = isOver ? 0 : NextOfOpponent();
     if (!next || (opponentDataRequest && opponentDataRequest->Requesting())) return;
-    const auto heard = [this, next, round = currentRound,
-                        replay = replayCount](EErrorCode code, const std::optional<ThrowDataResponse>& reply,
-                                              const std::string& info) {
-        if (code == EErrorCode::ThrowDataNotReceived) return; // the request goes on asking
-        Stop(opponentDataRequest);
-        if (code != EErrorCode::None) {
-            // While nobody waits for the throw, it is asked for again later.
-            if (!HandleFinalCode(code) && watch) Fail(code, info, [this] { RequestThrowData(); });
-            return;
-        }
-        if (reply && round == currentRound && replay == replayCount) opponent.Take(round, next, *reply);
-        RequestThrowData();
-    };
+    const MatchTurn asked{currentRound, next, replayCount};
+    const auto heard = [this, asked](auto&&... answer) { OnThrowData(asked, answer...); };
     opponentDataRequest =
         NetworkManager::RequestOpponentData(currentRound, next, RealRound(), Guarded(this, heard));
+}
+
+void MatchPlay::OnThrowData(MatchTurn asked, EErrorCode code, const std::optional<ThrowDataResponse>& reply,
+                            const std::string& info) {
+    if (code == EErrorCode::ThrowDataNotReceived) return; // the request goes on asking
+    Stop(opponentDataRequest);
+    if (code != EErrorCode::None) {
+        // While nobody waits for the throw, it is asked for again later.
+        if (!HandleFinalCode(code) && watch) Fail(code, info, [this] { RequestThrowData(); });
+        return;
+    }
+    const bool isOfThisRound = asked.roundIndex == currentRound && asked.replayCount == replayCount;
+    if (reply && isOfThisRound) opponent.Take(asked.roundIndex, asked.throwIndex, *reply);
+    RequestThrowData();
 }
 
 void MatchPlay::WatchTurn(ReplyHandler<RemoteRoundEnterResponseData> begun) {

@@ -47,7 +47,9 @@ private:
     void OnWaitDelay(EErrorCode code, float seconds);
     void RequestResult();
     void RequestThrowData(); // the opponent's next throw, if there is one in this round
-    int NextOfOpponent();    // from 1; 0: none
+    void OnThrowData(MatchTurn asked, EErrorCode code, const std::optional<ThrowDataResponse>& reply,
+                     const std::string& info);
+    int NextOfOpponent(); // from 1; 0: none
     void BeginWatching();
 
     // Acts on codes that end the match. False for others, such as a fault of the line: another try may go

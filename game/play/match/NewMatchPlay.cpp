@@ -121,7 +121,7 @@ void NewMatchPlay::Update() {
 
 void NewMatchPlay::UpdateTurn() {
     if (wasPaused) {
-        wasPaused = false;
+        wasPaused = false; // already now, since a state's update may throw
         ResumeShownThrow();
     }
     if (TimerState()) Timer().ReadClock();
