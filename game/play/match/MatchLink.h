@@ -40,7 +40,7 @@ private:
     void OnConnected(bool isOpen);
     void SyncMatchDataRequest(); // asks how the match stands; the answer lets it go on
     void OnSynced(EErrorCode code, const std::optional<SyncMatchDataResponseData>& data);
-    void Settle();
+    void Settle(); // the trouble is over
     void AskPlayer();
     void Retry();
 
