@@ -37,7 +37,7 @@ public:
     static constexpr EWindow kBehind = EWindow::EquipPinPopup;
     static EquipmentData Sample() {
         constexpr int kCoralPins = 34;
-        return *FindRow<EquipmentData>(kCoralPins);
+        return RowOf<EquipmentData>(kCoralPins);
     }
 
     void OnUpdate() override { ShowTimeLeft(); }

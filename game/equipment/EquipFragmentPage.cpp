@@ -1,5 +1,6 @@
 // The page of EquipWindow with shards: parts of balls, of which enough make a new ball. Of a ball that the
 // player needs no more of, they make coins.
+#include "common/Find.h"
 #include "engine/base/Log.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Image.h"
@@ -7,7 +8,6 @@
 #include "engine/canvas/Text.h"
 #include "engine/scene/Layout.h"
 #include "game/api/EquipmentRoutes.h"
-#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/EquipValues.h"
@@ -27,8 +27,6 @@ namespace game {
 
 namespace {
 
-FragmentManager& Fragments() { return *Module<FragmentManager>::Instance(); }
-
 // The ball that these shards are for, if the player has no use for another one: then they make coins. Else
 // null.
 const EquipmentData* FinishedBall(const FragmentData& row) {
@@ -45,7 +43,7 @@ public:
     std::function<void(int id)> compound, explain;
 
     void RefreshItem(const FragmentData& row) {
-        const int held = Fragments().Count(row.id), quality = int(row.equipQuality);
+        const int held = Shards().Count(row.id), quality = int(row.equipQuality);
         id = row.id;
         card->SetSprite(held > 0 ? GameResManager::GetQualityBackground(quality)
                                  : Assets::FindSprite("card-lock"));
@@ -59,7 +57,7 @@ public:
 
 private:
     void ShowProgress(const FragmentData& row, int held) {
-        const bool isReady = Fragments().IsEnough(row);
+        const bool isReady = Shards().IsEnough(row);
         amount->SetText(Concat(held, "/", row.compoundNum));
         slider->Set(row.compoundNum > 0 ? float(held) / float(row.compoundNum) : 0, false);
         fill->SetSprite(isReady ? "fill-green" : "fill-amber");
@@ -94,7 +92,7 @@ public:
     }
 
     void RefreshView() override {
-        groups = Fragments().Groups();
+        groups = Shards().Groups();
         std::vector<CardGroups::Group> titles;
         for (const auto& group : groups) {
             const std::string name = LocalizeKey::Get(group.name);
@@ -108,7 +106,7 @@ public:
         std::vector<int> news;
         for (const auto& group : groups)
             for (const FragmentData* row : group.fragments)
-                if (Fragments().IsEnough(*row)) news.push_back(row->id);
+                if (Shards().IsEnough(*row)) news.push_back(row->id);
         return news;
     }
 
@@ -128,11 +126,10 @@ public:
 private:
     void OnCompoundClick(int id) {
         GuideManager::SetGuidePopToggle(false);
-        const auto held = Fragments().Fragments().find(id);
-        if (held == Fragments().Fragments().end()) return;
-        Request(
-            [uuid = held->second.uuid](auto reply) { return NetworkManager::FragmentCompound(uuid, reply); },
-            Guarded(this, &EquipFragmentPage::OnCompounded));
+        const FragmentSingleItem* held = FindIn(Shards().Fragments(), id);
+        if (!held) return;
+        Request([uuid = held->uuid](auto reply) { return NetworkManager::FragmentCompound(uuid, reply); },
+                Guarded(this, &EquipFragmentPage::OnCompounded));
     }
 
     // Tells what these shards are for. Where the player can use more of them, a second button leads to a
@@ -140,7 +137,7 @@ private:
     void OnExplain(int id) {
         const auto* row = FindRow<FragmentData>(id);
         if (!row) return;
-        const int held = Fragments().Count(id);
+        const int held = Shards().Count(id);
         const std::string title = GameUtil::GetFragmentName(*row);
         UIManager& ui = UIManager::Instance();
         if (row->isCommon) {

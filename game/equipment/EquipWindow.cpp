@@ -94,7 +94,7 @@ void EquipWindow::OnEnterBegin(const std::any& data) {
 void EquipWindow::RefreshView() {
     tabs->ShowCount(int(EEquipPage::BallPage), CountBallsToSee());
     tabs->ShowCount(int(EEquipPage::PinPage), Equipment().GetNewPinCount());
-    tabs->ShowCount(int(EEquipPage::FragmentPage), Module<FragmentManager>::Instance()->IsShowRedDot());
+    tabs->ShowCount(int(EEquipPage::FragmentPage), Shards().IsShowRedDot());
     Page().RefreshView();
     // What is no news any more may become some again.
     const std::vector<int> news = Page().News();
@@ -174,7 +174,7 @@ RectTransform* EquipWindow::GetGuideItem(EGuideProxyType type, int step) {
         // First the tab, unless its page is open already, then the shards.
         const bool isOpen = pages->Current() == int(EEquipPage::FragmentPage);
         if (step == 0) return isOpen ? nullptr : Tab(EEquipPage::FragmentPage);
-        const auto* ready = Module<FragmentManager>::Instance()->GetFragmentData();
+        const auto* ready = Shards().GetFragmentData();
         return ready ? JumpTo(EEquipPage::FragmentPage, ready->id) : nullptr;
     }
     case EGuideProxyType::BallUpgrade: {

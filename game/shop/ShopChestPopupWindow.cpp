@@ -18,7 +18,7 @@ public:
     static constexpr EWindow kBehind = EWindow::Shop;
     static ShopData Sample() {
         constexpr int kSummitChest = 20;
-        return *FindRow<ShopData>(kSummitChest);
+        return RowOf<ShopData>(kSummitChest);
     }
 
     void OnCreate() override {

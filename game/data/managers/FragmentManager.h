@@ -2,6 +2,7 @@
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "common/tables/EquipmentTables.h"
+#include "game/core/service/Module.h"
 
 namespace game {
 
@@ -29,5 +30,7 @@ public:
 private:
     std::map<int, FragmentSingleItem> fragments;
 };
+
+inline FragmentManager& Shards() { return *Module<FragmentManager>::Instance(); }
 
 }
