@@ -1,6 +1,7 @@
 #include "tools/assetbuild/Drawing.h"
 
 #include "engine/assets/ImageFile.h"
+#include "tools/assetbuild/Program.h"
 
 #include <cmath>
 #include <filesystem>
@@ -67,12 +68,6 @@ void ReplaceMarks(std::string& text, const std::string& mark, auto&& contentOf) 
     }
 }
 
-std::string Encode(const std::string& path, const engine::ImageData& image) {
-    if (path.ends_with(".jpg")) return engine::EncodeJpeg(image);
-    if (path.ends_with(".png")) return engine::EncodePng(image);
-    return engine::EncodeQoi(image);
-}
-
 }
 
 engine::ImageData Draw(const std::string& svg, int width, int height) {
@@ -115,9 +110,9 @@ std::string ReadDrawing(const std::string& path, const std::map<std::string, std
 }
 
 void WriteImage(const std::string& path, const engine::ImageData& image) {
-    std::ofstream out(path, std::ios::binary);
-    out << Encode(path, image) << std::flush;
-    if (!out) throw std::runtime_error(path + " cannot be written");
+    if (path.ends_with(".jpg")) return WriteOutput(path, engine::EncodeJpeg(image));
+    if (path.ends_with(".png")) return WriteOutput(path, engine::EncodePng(image));
+    WriteOutput(path, engine::EncodeQoi(image));
 }
 
 void WriteDependencies(const std::string& file, const std::string& output) {

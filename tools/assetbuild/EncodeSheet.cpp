@@ -3,19 +3,13 @@
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Text.h"
-
-#include <iostream>
+#include "tools/assetbuild/Program.h"
 
 int main(int count, char** arguments) {
-    if (count != 3) {
-        std::cerr << "encode-sheet SOURCE OUTPUT\n";
-        return 2;
-    }
-    const std::optional<std::string> sheet = engine::ReadFile(arguments[1]);
-    const std::string fault = sheet ? engine::Localization::Import(*sheet) : "cannot be read";
-    if (!fault.empty()) {
-        std::cerr << arguments[1] << ": " << fault << '\n';
-        return 1;
-    }
-    return engine::WriteFile(arguments[2], engine::EncodeText(*sheet, "UTF-32LE")) ? 0 : 1;
+    return RunProgram("encode-sheet SOURCE OUTPUT", count, arguments, [&] {
+        const std::optional<std::string> sheet = engine::ReadFile(arguments[1]);
+        const std::string fault = sheet ? engine::Localization::Import(*sheet) : "cannot be read";
+        if (!fault.empty()) throw std::runtime_error(fault);
+        WriteOutput(arguments[2], engine::EncodeText(*sheet, "UTF-32LE"));
+    });
 }

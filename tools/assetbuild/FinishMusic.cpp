@@ -1,11 +1,10 @@
 // finish-music ABC PLAYED.wav OUTPUT.wav: sets the loudness of a piece that the synthesizer has played, and
 // its end. ABC is its notation. A line "% loop BEATS" there makes it repeat without a seam after so many
 // beats of its tempo (Q:1/4=…); a piece without one is a fanfare.
+#include "tools/assetbuild/Program.h"
 #include "tools/assetbuild/Sound.h"
 
 #include <cstdio>
-#include <fstream>
-#include <iostream>
 
 namespace {
 
@@ -19,11 +18,10 @@ struct Timing {
 
 Timing ReadTiming(const std::string& notation) {
     Timing timing;
-    std::ifstream lines(notation);
-    for (std::string line; std::getline(lines, line);) { // what a line doesn't have, sscanf leaves as it is
+    ForEachLine(notation, [&](const std::string& line) { // what it doesn't have, sscanf leaves as it is
         std::sscanf(line.c_str(), "%% loop %lf", &timing.loopBeats);
         std::sscanf(line.c_str(), "Q:1/4=%lf", &timing.beatsPerMinute);
-    }
+    });
     return timing;
 }
 
@@ -43,16 +41,9 @@ void Finish(Sound& sound, const Timing& timing) {
 }
 
 int main(int count, char** arguments) {
-    if (count != 4) {
-        std::cerr << "finish-music ABC PLAYED.wav OUTPUT.wav\n";
-        return 2;
-    }
-    try {
+    return RunProgram("finish-music ABC PLAYED.wav OUTPUT.wav", count, arguments, [&] {
         Sound sound = ReadWav(arguments[2]);
         Finish(sound, ReadTiming(arguments[1]));
         WriteWav(arguments[3], sound);
-    } catch (const std::exception& error) {
-        std::cerr << arguments[1] << ": " << error.what() << '\n';
-        return 1;
-    }
+    });
 }

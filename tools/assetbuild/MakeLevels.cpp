@@ -4,10 +4,8 @@
 #include "common/tables/LevelConfig.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
+#include "tools/assetbuild/Program.h"
 #include "tools/assetbuild/TableText.h"
-
-#include <fstream>
-#include <iostream>
 
 using namespace game;
 namespace fs = std::filesystem;
@@ -76,26 +74,14 @@ LevelConfig ToConfig(const Level& level, const Patterns& patterns) {
     return config;
 }
 
-void Write(const LevelConfig& config, const fs::path& folder) {
-    std::ofstream out(folder / (LevelConfigName(config.levelID) + ".json"), std::ios::binary);
-    out << engine::WriteJson(config) << std::flush;
-    if (!out) throw std::runtime_error("cannot write the levels");
-}
-
 }
 
 int main(int count, char** arguments) {
-    if (count != 3) {
-        std::cerr << "make-levels SOURCE OUTPUT\n";
-        return 2;
-    }
-    const fs::path source = arguments[1], output = arguments[2];
-    try {
+    return RunProgram("make-levels SOURCE OUTPUT", count, arguments, [&] {
+        const fs::path source = arguments[1], output = arguments[2];
         const Patterns patterns = ReadPatterns(source / "Patterns.txt");
         for (const Level& level : ReadTable<Level>(source / "Levels.txt"))
-            Write(ToConfig(level, patterns), output);
-    } catch (const std::exception& error) {
-        std::cerr << error.what() << '\n';
-        return 1;
-    }
+            WriteOutput(output / (LevelConfigName(level.id) + ".json"),
+                        engine::WriteJson(ToConfig(level, patterns)));
+    });
 }

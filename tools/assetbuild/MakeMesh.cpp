@@ -18,11 +18,10 @@
 // clang-format on
 #include "engine/assets/MeshFile.h"
 #include "engine/render/Shapes.h"
+#include "tools/assetbuild/Program.h"
 
 #include <array>
-#include <fstream>
 #include <functional>
-#include <iostream>
 #include <map>
 #include <sstream>
 
@@ -285,23 +284,9 @@ const std::map<std::string, Builder::Step> Builder::kSteps = {
 }
 
 int main(int count, char** arguments) {
-    if (count != 3) {
-        std::cerr << "make-mesh SOURCE OUTPUT\n";
-        return 2;
-    }
-    int lineNumber = 0;
-    try {
-        std::ifstream source(arguments[1]);
+    return RunProgram("make-mesh SOURCE OUTPUT", count, arguments, [&] {
         Builder builder;
-        for (std::string line; std::getline(source, line);) {
-            lineNumber++;
-            builder.ReadLine(line);
-        }
-        std::ofstream out(arguments[2], std::ios::binary);
-        out << EncodeMesh(builder.Finish()) << std::flush;
-        if (!out) throw std::runtime_error("cannot be written");
-    } catch (const std::exception& error) {
-        std::cerr << arguments[1] << ':' << lineNumber << ": " << error.what() << '\n';
-        return 1;
-    }
+        ForEachLine(arguments[1], [&](const std::string& line) { builder.ReadLine(line); });
+        WriteOutput(arguments[2], EncodeMesh(builder.Finish()));
+    });
 }

@@ -9,12 +9,11 @@
 //   room SECONDS GAIN                    the echo of a hall on everything above
 //   loop LENGTH                          repeats without a seam
 //   volume 0..1
+#include "tools/assetbuild/Program.h"
 #include "tools/assetbuild/Sound.h"
 
 #include <algorithm>
 #include <cmath>
-#include <fstream>
-#include <iostream>
 #include <random>
 #include <sstream>
 #include <stdexcept>
@@ -200,22 +199,9 @@ unsigned SeedOf(const std::string& path) {
 }
 
 int main(int count, char** arguments) {
-    if (count != 3) {
-        std::cerr << "make-sound RECIPE OUTPUT.wav\n";
-        return 2;
-    }
-    const std::string recipe = arguments[1], output = arguments[2];
-    int lineNumber = 0;
-    try {
-        std::ifstream source(recipe);
-        Mixer mixer(SeedOf(recipe));
-        for (std::string line; std::getline(source, line);) {
-            lineNumber++;
-            mixer.ReadLine(line);
-        }
-        WriteWav(output, mixer.Result());
-    } catch (const std::exception& error) {
-        std::cerr << recipe << ':' << lineNumber << ": " << error.what() << '\n';
-        return 1;
-    }
+    return RunProgram("make-sound RECIPE OUTPUT.wav", count, arguments, [&] {
+        Mixer mixer(SeedOf(arguments[1]));
+        ForEachLine(arguments[1], [&](const std::string& line) { mixer.ReadLine(line); });
+        WriteWav(arguments[2], mixer.Result());
+    });
 }

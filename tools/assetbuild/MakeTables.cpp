@@ -5,10 +5,8 @@
 #include "common/tables/OperationData.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
+#include "tools/assetbuild/Program.h"
 #include "tools/assetbuild/TableText.h"
-
-#include <fstream>
-#include <iostream>
 
 using namespace game;
 namespace fs = std::filesystem;
@@ -168,24 +166,15 @@ template <class T> void MakeTable(const std::string& name, const fs::path& sourc
     const bool comesWithGame = fs::exists(source / (name + ".txt"));
     const fs::path text = source / (comesWithGame ? "" : "server") / (name + ".txt");
     const fs::path table = output / (comesWithGame ? "Json" : "Server") / (name + ".json");
-    std::ofstream out(table, std::ios::binary);
-    out << engine::WriteJson(ReadRows<T>(text, source)) << std::flush;
-    if (!out) throw std::runtime_error(table.string() + ": cannot write");
+    WriteOutput(table, engine::WriteJson(ReadRows<T>(text, source)));
 }
 
 }
 
 int main(int count, char** arguments) {
-    if (count != 3) {
-        std::cerr << "make-tables SOURCE OUTPUT\n";
-        return 2;
-    }
-    const fs::path source = arguments[1], output = arguments[2];
-    try {
+    return RunProgram("make-tables SOURCE OUTPUT", count, arguments, [&] {
+        const fs::path source = arguments[1], output = arguments[2];
         VisitTables([&]<class Row>(Table<Row> table) { MakeTable<Row>(table.name, source, output); });
         MakeTable<OperationData>("Operation", source, output);
-    } catch (const std::exception& error) {
-        std::cerr << error.what() << '\n';
-        return 1;
-    }
+    });
 }

@@ -9,10 +9,10 @@
 // the place on the surface: on the unit ball, on a unit cylinder four high, or u, v, 0.
 #include "tools/assetbuild/Drawing.h"
 #include "tools/assetbuild/Formula.h"
+#include "tools/assetbuild/Program.h"
 
 #include <cmath>
 #include <filesystem>
-#include <iostream>
 #include <sstream>
 
 using engine::Vec3;
@@ -158,34 +158,18 @@ void ReadLine(const std::string& line, const std::filesystem::path& path, Surfac
 
 void ReadFile(const std::filesystem::path& path, Surface& surface, Formula& formula) {
     std::istringstream text(ReadText(path));
-    int number = 0;
-    for (std::string line; std::getline(text, line);) {
-        number++;
-        try {
-            ReadLine(line, path, surface, formula);
-        } catch (const std::runtime_error& error) {
-            throw std::runtime_error(path.filename().string() + ':' + std::to_string(number) + ": " +
-                                     error.what());
-        }
-    }
+    ForEachLine(path, text, [&](const std::string& line) { ReadLine(line, path, surface, formula); });
 }
 
 }
 
 int main(int count, char** arguments) {
-    if (count != 4) {
-        std::cerr << "make-texture SOURCE OUTPUT DEPENDENCIES\n";
-        return 2;
-    }
-    const std::string source = arguments[1], output = arguments[2], dependencies = arguments[3];
-    try {
+    return RunProgram("make-texture SOURCE OUTPUT DEPENDENCIES", count, arguments, [&] {
+        const std::string source = arguments[1], output = arguments[2], dependencies = arguments[3];
         Surface surface;
         Formula formula;
         ReadFile(source, surface, formula);
         WriteImage(output, Compute(surface, formula));
         WriteDependencies(dependencies, output);
-    } catch (const std::exception& error) {
-        std::cerr << source << ": " << error.what() << '\n';
-        return 1;
-    }
+    });
 }

@@ -3,10 +3,8 @@
 #include "common/lane/ThrowRecords.h"
 #include "common/lane/ThrowSimulation.h"
 #include "common/wire/ThrowCodec.h"
-#include "engine/base/Files.h"
 #include "game/simulation/TuningAssets.h"
-
-#include <cstdio>
+#include "tools/assetbuild/Program.h"
 
 using namespace game;
 using engine::Vec3;
@@ -89,17 +87,13 @@ std::optional<TutorialStrikeData> FindStrike(const Lesson& lesson) {
 }
 
 int main(int count, char** arguments) {
-    if (count != 2) {
-        std::fputs("record-strikes FOLDER\n", stderr);
-        return 2;
-    }
-    for (const Lesson& lesson :
-         {Lesson{"StraightStrike", 0, 0, 5.45f}, Lesson{"CurveStrike", -0.25f, 0.19f, 5.1f}}) {
-        const auto strike = FindStrike(lesson);
-        const std::string file = std::string(arguments[1]) + "/" + lesson.name + ".bytes";
-        if (!strike || !engine::WriteFile(file, GameUtil::GetStrikeData(*strike))) {
-            std::fprintf(stderr, "%s: no strike\n", file.c_str());
-            return 1;
+    return RunProgram("record-strikes FOLDER", count, arguments, [&] {
+        constexpr Lesson kLessons[] = {{"StraightStrike", 0, 0, 5.45f}, {"CurveStrike", -0.25f, 0.19f, 5.1f}};
+        for (const Lesson& lesson : kLessons) {
+            const std::string file = std::string(lesson.name) + ".bytes";
+            const std::optional<TutorialStrikeData> strike = FindStrike(lesson);
+            if (!strike) throw std::runtime_error("no strike for " + file);
+            WriteOutput(std::filesystem::path(arguments[1]) / file, GameUtil::GetStrikeData(*strike));
         }
-    }
+    });
 }

@@ -1,9 +1,8 @@
 // take-font SOURCE OUTPUT: copies a font with all its characters, but without hints and whatever else the
 // game doesn't need to draw them.
-#include <hb-subset.h>
+#include "tools/assetbuild/Program.h"
 
-#include <fstream>
-#include <iostream>
+#include <hb-subset.h>
 #include <memory>
 #include <stdexcept>
 
@@ -38,24 +37,12 @@ Face Reduce(const Face& font) {
     return smaller;
 }
 
-void Write(const Face& font, const char* path) {
-    const Blob data(hb_face_reference_blob(font.get()));
-    std::ofstream out(path, std::ios::binary);
-    out.write(hb_blob_get_data(data.get(), nullptr), hb_blob_get_length(data.get())).flush();
-    if (!out) throw std::runtime_error("cannot be written");
-}
-
 }
 
 int main(int count, char** arguments) {
-    if (count != 3) {
-        std::cerr << "take-font SOURCE OUTPUT\n";
-        return 2;
-    }
-    try {
-        Write(Reduce(OpenFont(arguments[1])), arguments[2]);
-    } catch (const std::exception& error) {
-        std::cerr << arguments[1] << ": " << error.what() << '\n';
-        return 1;
-    }
+    return RunProgram("take-font SOURCE OUTPUT", count, arguments, [&] {
+        const Face font = Reduce(OpenFont(arguments[1]));
+        const Blob data(hb_face_reference_blob(font.get()));
+        WriteOutput(arguments[2], {hb_blob_get_data(data.get(), nullptr), hb_blob_get_length(data.get())});
+    });
 }

@@ -18,11 +18,9 @@
 #include "engine/render/Texture.h"
 #include "engine/render/Window.h"
 #include "tools/assetbuild/Atlas.h"
-#include "tools/assetbuild/Drawing.h"
+#include "tools/assetbuild/Program.h"
 
 #include <algorithm>
-#include <cstdlib>
-#include <iostream>
 #include <map>
 #include <sstream>
 
@@ -59,10 +57,10 @@ Part ReadPart(std::istream& words) {
 
 std::vector<Group> ReadGroups(const std::string& path) {
     std::vector<Group> groups;
-    std::istringstream text(ReadText(path));
-    for (std::string line, first; std::getline(text, line);) {
+    ForEachLine(path, [&](const std::string& line) {
         std::istringstream words(line);
-        if (!(words >> first) || first[0] == '#') continue;
+        std::string first;
+        if (!(words >> first) || first[0] == '#') return;
         if (first == "each") {
             Group& group = groups.emplace_back();
             words >> group.texturePrefix >> group.iconPrefix;
@@ -83,7 +81,7 @@ std::vector<Group> ReadGroups(const std::string& path) {
             throw std::runtime_error("what is " + first);
         }
         if (!words) throw std::runtime_error("not enough in: " + line);
-    }
+    });
     return groups;
 }
 
@@ -151,24 +149,16 @@ std::unique_ptr<Window> OpenHidden() {
 }
 
 int main(int count, char** arguments) {
-    if (count != 4) {
-        std::cerr << "take-icons SOURCE PACKAGE OUTPUT\n";
-        return 2;
-    }
-    const std::string source = arguments[1], package = arguments[2], output = arguments[3];
     std::string faults; // what the engine logs, such as a missing mesh, ends the build here
     SetLogSink([&](LogLevel level, const std::string& line) {
         if (level == LogLevel::Error) faults += line + '\n';
     });
-    try {
-        const std::unique_ptr<Window> window = OpenHidden();
-        Assets::SetFolders(package, {});
-        std::vector<Group> groups = ReadGroups(source);
+    return RunProgram("take-icons SOURCE PACKAGE OUTPUT", count, arguments, [&] {
+        const std::unique_ptr<Window> window = OpenHidden(); // goes after all that is drawn with
+        Assets::SetFolders(arguments[2], {});
+        std::vector<Group> groups = ReadGroups(arguments[1]);
         const std::vector<Sprite> icons = DrawAll(groups);
         if (!faults.empty()) throw std::runtime_error(faults);
-        WriteAtlas(output, icons);
-    } catch (const std::exception& error) { // all that was drawn with has gone before the window
-        std::cerr << source << ": " << error.what() << '\n';
-        return 1;
-    }
+        WriteAtlas(arguments[3], icons);
+    });
 }
