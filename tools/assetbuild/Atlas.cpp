@@ -1,9 +1,10 @@
 #include "tools/assetbuild/Atlas.h"
 
 #include "tools/assetbuild/Drawing.h"
+#include "tools/assetbuild/Program.h"
 
 #include <algorithm>
-#include <fstream>
+#include <sstream>
 #include <stdexcept>
 
 #define STB_RECT_PACK_IMPLEMENTATION
@@ -54,22 +55,19 @@ void CopyWithBorder(engine::ImageData& page, const engine::ImageData& image, int
     }
 }
 
-std::ostream& operator<<(std::ostream& out, const Slice& slice) {
-    return out << slice.top << ' ' << slice.right << ' ' << slice.bottom << ' ' << slice.left;
-}
-
 }
 
 void WriteAtlas(const std::string& output, const std::vector<Sprite>& sprites) {
     auto [page, places] = Pack(sprites);
-    std::ofstream index(output + ".index");
+    std::ostringstream index;
     index << page.width << ' ' << page.height << '\n';
     for (const stbrp_rect& place : places) {
         const auto& [name, slice, image] = sprites[place.id];
         const int left = place.x + kBorder, top = place.y + kBorder;
         CopyWithBorder(page, image, left, top);
         index << name << ' ' << left << ' ' << top << ' ' << image.width << ' ' << image.height << ' '
-              << slice << '\n';
+              << slice.top << ' ' << slice.right << ' ' << slice.bottom << ' ' << slice.left << '\n';
     }
+    WriteOutput(output + ".index", index.str());
     WriteImage(output + ".qoi", page);
 }

@@ -9,6 +9,7 @@
 #include <iterator>
 #include <librsvg/rsvg.h>
 #include <memory>
+#include <regex>
 #include <set>
 #include <stdexcept>
 
@@ -116,15 +117,10 @@ void WriteImage(const std::string& path, const engine::ImageData& image) {
 }
 
 void WriteDependencies(const std::string& file, const std::string& output) {
-    std::ofstream out(file);
-    const auto write = [&out](const std::string& path) { // blanks in it need a backslash
-        for (char c : path) out << (c == ' ' ? "\\ " : std::string(1, c));
+    const auto escape = [](const std::string& path) { // blanks need a backslash
+        return std::regex_replace(path, std::regex(" "), "\\ ");
     };
-    write(output);
-    out << ':';
-    for (const std::string& path : filesRead) {
-        out << " \\\n ";
-        write(path);
-    }
-    out << '\n';
+    std::string rule = escape(output) + ':';
+    for (const std::string& path : filesRead) rule += " \\\n " + escape(path);
+    WriteOutput(file, rule + '\n');
 }

@@ -1,6 +1,7 @@
 // make-levels SOURCE OUTPUT: turns the tables in SOURCE, assets/levels/, into a file for each single level.
 // Levels.txt says which pattern of obstacles each round of a level has, and Patterns.txt lists the obstacles
 // of each pattern.
+#include "common/Find.h"
 #include "common/tables/LevelConfig.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
@@ -66,10 +67,10 @@ LevelConfig ToConfig(const Level& level, const Patterns& patterns) {
             "level ", level.id, ": kLevelCount in common/tables/LevelConfig.h is ", kLevelCount));
     LevelConfig config{.levelID = level.id, .completeScore = level.score};
     for (const std::string& name : level.rounds) {
-        const auto pattern = patterns.find(name);
-        if (pattern == patterns.end())
+        const RoundObstacleList* pattern = FindIn(patterns, name);
+        if (!pattern)
             throw std::runtime_error(engine::Concat("level ", level.id, ": no pattern is called ", name));
-        config.roundObstacleList.push_back(pattern->second);
+        config.roundObstacleList.push_back(*pattern);
     }
     return config;
 }

@@ -46,14 +46,15 @@ void JoinRows(MeshData& mesh, int width, bool flip = false) {
 }
 
 Outline RoundRectangle(Vec2 low, Vec2 high, float radius) {
+    constexpr int kSteps = 5; // around each corner
     Outline outline;
     Vec2 corners[] = {{high.x - radius, low.y + radius},
                       {high.x - radius, high.y - radius},
                       {low.x + radius, high.y - radius},
                       {low.x + radius, low.y + radius}};
     for (int corner = 0; corner < 4; corner++) {
-        for (int i = 0; i <= 5; i++) {
-            float angle = (float(corner) - 1 + float(i) / 5) * kPi / 2;
+        for (int i = 0; i <= kSteps; i++) {
+            float angle = (float(corner) - 1 + float(i) / kSteps) * kPi / 2;
             outline.push_back(corners[corner] + Vec2{std::cos(angle), std::sin(angle)} * radius);
         }
     }
@@ -62,10 +63,12 @@ Outline RoundRectangle(Vec2 low, Vec2 high, float radius) {
 
 // Half an ellipse upon a low foot.
 Outline Dome(float width, float y, float height) {
+    constexpr int kSteps = 28;
+    constexpr float kFoot = 0.02f;
     Outline outline{{-width, y}, {width, y}};
-    for (int i = 1; i < 28; i++) {
-        float angle = float(i) * kPi / 28;
-        outline.push_back({width * std::cos(angle), y + 0.02f + height * std::sin(angle)});
+    for (int i = 1; i < kSteps; i++) {
+        float angle = float(i) * kPi / kSteps;
+        outline.push_back({width * std::cos(angle), y + kFoot + height * std::sin(angle)});
     }
     return outline;
 }

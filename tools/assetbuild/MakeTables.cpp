@@ -1,6 +1,7 @@
 // make-tables SOURCE OUTPUT: turns the texts in SOURCE, assets/tables/, into the JSON tables of the game and
 // its server. Most rows are taken as they stand. What the row of a ball leaves open follows from its class
 // and type, by the rules in assets/tables/rules/.
+#include "common/Find.h"
 #include "common/tables/AllTables.h"
 #include "common/tables/OperationData.h"
 #include "engine/base/Json.h"
@@ -41,15 +42,15 @@ public:
           attributes(ReadTable<BallAttribute>(source / "rules" / "BallAttribute.txt")) {}
 
     const BallClass& ClassOf(const EquipmentData& ball) const {
-        const auto found = std::ranges::find(classes, ball.equipQuality, &BallClass::quality);
-        if (found == classes.end())
+        const BallClass* found = FindBy(classes, ball.equipQuality, &BallClass::quality);
+        if (!found)
             throw std::runtime_error(engine::Concat("Equipment.txt: ball ", ball.id,
                                                     " has the unknown class ", int(ball.equipQuality)));
         return *found;
     }
     float PerPoint(EBallType type) const {
-        const auto found = std::ranges::find(attributes, type, &BallAttribute::type);
-        if (found == attributes.end()) throw std::runtime_error("BallAttribute.txt lacks an attribute");
+        const BallAttribute* found = FindBy(attributes, type, &BallAttribute::type);
+        if (!found) throw std::runtime_error("BallAttribute.txt lacks an attribute");
         return found->perPoint;
     }
 
@@ -106,10 +107,9 @@ void ApplyRules(const BallRules& rules, EquipmentData& row, const GlobalConfigDa
         steps->clear();
 }
 
-// The rows of a table. Those that need more than their text have a specialisation. `source` is
-// assets/tables/.
-template <class T> std::vector<T> ReadRows(const fs::path& file, const fs::path& source) {
-    (void)source;
+// The rows of a table. Those that need more than their text have a specialisation, with assets/tables/ as
+// their `source`.
+template <class T> std::vector<T> ReadRows(const fs::path& file, const fs::path&) {
     return ReadTable<T>(file);
 }
 

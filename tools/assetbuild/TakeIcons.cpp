@@ -111,7 +111,7 @@ ImageData Halve(const ImageData& large) {
 
 // Where a later group draws an icon of the same name, that one counts.
 std::vector<Sprite> DrawAll(std::vector<Group>& groups) {
-    SceneRenderer renderer(RenderQuality{4, 1024, 0, false});
+    SceneRenderer renderer({.samples = 4, .shadowSize = 1024, .mirrorScale = 0, .bloom = false});
     Environment light;
     light.vignette = 0;
     std::map<std::string, Sprite> icons;
@@ -120,14 +120,14 @@ std::vector<Sprite> DrawAll(std::vector<Group>& groups) {
         Viewpoint view{group.eye, Quat::LookRotation(group.look - group.eye), group.lens};
         for (const std::string& name : TexturesOf(group)) {
             auto texture = std::make_shared<Texture>(Assets::LoadImage("textures/" + name),
-                                                     Texture::Options{true, true, true});
+                                                     Texture::Options{.repeat = true, .mipmaps = true});
             std::vector<MeshItem> items;
             for (Part& part : group.parts) {
                 part.material.texture = texture;
                 items.push_back({part.mesh.get(), &part.material, part.place});
             }
             target.Clear({0, 0, 0, 0});
-            renderer.Draw(target, view, light, items, false);
+            renderer.Draw(target, view, light, items, false); // without a hall around it
             std::string icon = group.iconPrefix + name.substr(group.texturePrefix.size()) + group.iconEnd;
             icons[icon] = {icon, {}, Halve(target.Read())};
         }
