@@ -1,23 +1,19 @@
 #include "game/data/Downloads.h"
 
-#include "common/tables/AllTables.h"
-#include "common/tables/DataHub.h"
 #include "engine/assets/Assets.h"
-#include "engine/assets/AtlasIndex.h"
-#include "engine/assets/ImageFile.h"
 #include "engine/base/Digest.h"
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Text.h"
-#include "engine/base/TextSheet.h"
 #include "engine/net/Transport.h"
 #include "engine/scene/Async.h"
-#include "engine/text/FontFile.h"
 #include "engine/text/Fonts.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/settings/Preferences.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
+#include "game/data/ReplaceableFiles.h"
+#include "game/data/ServerTexts.h"
 #include "game/data/check/ContentCheck.h"
 #include "game/net/Session.h"
 
@@ -31,71 +27,13 @@ namespace game {
 namespace {
 
 // What a server's files may take at most, together.
-constexpr std::uint64_t kMegabyte = 1 << 20;
-constexpr std::uint64_t kMostBytes = 128 * kMegabyte; // the game's own files have 30
-constexpr std::uint64_t kMostPixels = 80 << 20;       // of atlases; the game's own have 36 million
+constexpr std::uint64_t kMostBytes = 128 << 20; // the game's own files have 30 million
+constexpr std::uint64_t kMostPixels = 80 << 20; // of atlases; the game's own have 36 million
 
-// ---- which files a server may replace, and by what
-
-// `hasSettings`: the game can't do without row 0.
-bool IsTable(std::unique_ptr<IDataMgr> table, bool hasSettings, std::string_view data) {
-    constexpr int kMostValues = 50'000; // the game's largest table has 3,000
-    if (std::ranges::count(data, ',') > kMostValues) return false;
-    if (data.find_first_of("/\\") != data.npos) return false; // its names must not lead to other folders
-    if (!table->Init(data) || table->GetKeyList().empty()) return false;
-    return !hasSettings || std::ranges::count(table->GetKeyList(), 0);
-}
-
-bool IsSheet(std::string_view data) {
-    TextSheet sheet;
-    return sheet.Read(DecodeText(data, "UTF-32LE")).empty() && !sheet.names.empty();
-}
-
-bool IsIndex(std::string_view data) { return Assets::FaultOfIndex(data).empty(); }
-
-std::uint64_t PixelsOf(std::string_view atlas) {
-    const ImageSize size = ReadQoiSize(atlas);
-    return std::uint64_t(size.width) * std::uint64_t(size.height);
-}
-
-// An atlas may be small as a file, and yet need much memory.
-bool IsAtlas(std::string_view data) {
-    constexpr int kMostPixelsASide = 4096;
-    constexpr std::uint64_t kMostPixelsOfAtlas = 8 << 20; // the game's own have up to 4 million
-    const ImageSize size = ReadQoiSize(data);
-    if (std::max(size.width, size.height) > kMostPixelsASide || PixelsOf(data) > kMostPixelsOfAtlas)
-        return false;
-    return DecodeQoi(data).has_value();
-}
-
-struct FileKind {
-    std::uint64_t mostBytes = 0;
-    bool (*isUsable)(std::string_view data) = nullptr; // may be called on any thread
-};
-
-// By their names in the package. Whatever else a server lists, the game wouldn't read.
-std::map<std::string, FileKind> ReplaceableFiles() {
-    std::map<std::string, FileKind> files{{"Localization.txt", {8 * kMegabyte, IsSheet}}};
-    VisitTables([&]<class Row>(Table<Row> table) {
-        constexpr bool hasSettings =
-            std::is_same_v<Row, GlobalConfigData> || std::is_same_v<Row, ClubConfigData>;
-        files[Concat("Json/", table.name, ".json")] = {
-            kMegabyte, [](std::string_view data) { return IsTable(NewTable<Row>(), hasSettings, data); }};
-    });
-    std::error_code none;
-    const std::map<std::string, FileKind> art{{".index", {kMegabyte, IsIndex}},
-                                              {".qoi", {32 * kMegabyte, IsAtlas}},
-                                              {".font", {64 * kMegabyte, IsFont}}};
-    for (const char* folder : {"sprites", "fonts"})
-        for (const auto& file : fs::directory_iterator(Assets::PackageFolder() / folder, none))
-            if (const auto kind = art.find(file.path().extension().string()); kind != art.end())
-                files[Concat(folder, '/', file.path().filename().string())] = kind->second;
-    return files;
-}
+// What is left of it after so much more.
+std::uint64_t Without(std::uint64_t room, std::uint64_t more) { return room - std::min(room, more); }
 
 // ---- what the server lists, and where it is
-
-fs::path ServersFolder() { return Assets::WritableFolder() / "servers"; }
 
 fs::path FolderOfServer() {
     constexpr std::size_t kEnoughDigits = 16;
@@ -128,7 +66,11 @@ std::vector<Download> ListDownloads(const std::vector<GameConfig>& tables,
     const auto take = [&](const GameConfig& file, const std::string& name) {
         const auto kind = replaceable.extract(name); // so that only the first file of a name counts
         if (kind)
-            files.push_back({name, file.md5, file.url, kind.mapped(), folder / name});
+            files.push_back({.name = name,
+                             .md5 = file.md5,
+                             .url = file.url,
+                             .kind = kind.mapped(),
+                             .target = folder / name});
         else
             others.push_back(file.file.substr(0, kMostLetters));
     };
@@ -172,7 +114,7 @@ TaskOf<HttpReply> Fetch(std::string method, std::string url, std::uint64_t mostB
     co_return std::move(**reply);
 }
 
-// Checks what has come for this file, and writes it to the disk if the game can use it. Any thread.
+// Checks what has come for this file, and writes it to the disk if the game can use it. On any thread.
 Download Keep(Download file, const std::string& data) {
     file.size = data.size();
     if (ToHex(Digest(DigestKind::Md5, data)) != file.md5) {
@@ -185,6 +127,19 @@ Download Keep(Download file, const std::string& data) {
         file.fault = "can't be saved";
     file.lacksRoom = IsDiskFull(why);
     return file;
+}
+
+// Gives the file back with its new place, or with its fault.
+TaskOf<Download> FetchAndKeep(Download file, std::uint64_t room,
+                              std::function<void(std::uint64_t)> onReceived) {
+    const std::uint64_t mostBytes = std::min(file.kind.mostBytes, room);
+    HttpReply reply = co_await Fetch("GET", file.url, mostBytes, onReceived);
+    const auto keep = [](Download file, const std::string& data) { return Keep(std::move(file), data); };
+    if (reply.IsOk())
+        file = co_await InBackground(keep, file, std::move(reply.body));
+    else
+        file.fault = Concat(reply.status, ' ', reply.error);
+    co_return file;
 }
 
 // Belongs to CheckDownloadServerConfigs, which awaits all that gets it by reference.
@@ -204,8 +159,7 @@ Task AskForSizes(Fetching& fetching) {
             co_await Fetch("HEAD", file->url, std::numeric_limits<std::int64_t>::max(), {});
         if (reply.isNetworkError) break; // else each file would be waited for in vain
         const auto length = ParseNumber<std::uint64_t>(reply.Header("Content-Length")).value_or(0);
-        const std::uint64_t left = fetching.room - std::min(fetching.room, progress.of);
-        if (length > std::min(file->kind.mostBytes, left))
+        if (length > std::min(file->kind.mostBytes, Without(fetching.room, progress.of)))
             file->place = Place::Refused;
         else
             progress.of += length;
@@ -230,18 +184,12 @@ TaskOf<DownloadEnd> FetchMissing(Fetching& fetching) {
             fetching.tell(progress);
         };
         tellProgress(0);
-        HttpReply reply =
-            co_await Fetch("GET", file.url, std::min(file.kind.mostBytes, fetching.room), tellProgress);
-        const auto keep = [](Download file, const std::string& data) { return Keep(std::move(file), data); };
-        if (reply.IsOk())
-            file = co_await InBackground(keep, file, std::move(reply.body));
-        else
-            file.fault = Concat(reply.status, ' ', reply.error);
+        file = co_await FetchAndKeep(file, fetching.room, tellProgress);
         if (!file.fault.empty()) {
             GameLog::LogErrorFormat("download file error {0}: {1}", file.name, file.fault);
             co_return file.lacksRoom ? DownloadEnd::DiskFull : DownloadEnd::Failed;
         }
-        fetching.room -= std::min(fetching.room, file.size);
+        fetching.room = Without(fetching.room, file.size);
         received += file.size;
     }
     co_return DownloadEnd::Done;
@@ -337,6 +285,8 @@ TaskOf<DownloadEnd> UseKept(const std::vector<Download>& files, const fs::path& 
 
 }
 
+fs::path ServersFolder() { return Assets::WritableFolder() / "servers"; }
+
 TaskOf<DownloadEnd> CheckDownloadServerConfigs(std::vector<GameConfig> tables,
                                                std::vector<GameResource> resources,
                                                std::function<void(const DownloadProgress&)> progress) {
@@ -346,9 +296,9 @@ TaskOf<DownloadEnd> CheckDownloadServerConfigs(std::vector<GameConfig> tables,
     const auto findPlaces = [](std::vector<Download> all) { return FindPlaces(std::move(all)); };
     files = co_await InBackground(findPlaces, std::move(files));
 
-    Fetching fetching{.tell = progress};
+    Fetching fetching{.tell = progress}; // points into `files`, which stays as it is until all are fetched
     for (Download& file : files) {
-        fetching.room -= std::min(fetching.room, file.size);
+        fetching.room = Without(fetching.room, file.size);
         if (file.place == Place::Missing) fetching.missing.push_back(&file);
     }
     co_await AskForSizes(fetching);
@@ -370,8 +320,7 @@ TaskOf<DownloadEnd> CheckDownloadServerConfigs(std::vector<GameConfig> tables,
 }
 
 void UseOwnFiles() {
-    const char* const texts = "Localization.txt";
-    const bool areTextsOwn = Assets::FileInUse(texts) == Assets::PackageFolder() / texts;
+    const bool areTextsOwn = Assets::FileInUse(kTexts) == Assets::PackageFolder() / kTexts;
     Assets::UseDownloads(false);
     Fonts::Renew();
     if (!areTextsOwn) Localization::Clear();

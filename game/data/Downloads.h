@@ -6,6 +6,7 @@
 #include "engine/scene/Task.h"
 
 #include <cstdint>
+#include <filesystem>
 
 namespace game {
 
@@ -14,6 +15,8 @@ struct DownloadProgress {
     float done = 0;                  // the part of all that, 0..1
     std::uint64_t bytes = 0, of = 0; // received so far; all together, as the server has announced
 };
+
+std::filesystem::path ServersFolder(); // with a folder for each server
 
 enum class DownloadEnd {
     Done,

@@ -13,6 +13,7 @@
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/data/Downloads.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/ServerTexts.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -59,7 +60,7 @@ const Sprite& MapPart(const SceneConfigData& scene, const char* part) {
 // The folder with all that servers have sent, if that was to another version of the game; else no path.
 static fs::path OutdatedFolder() {
     if (Preferences::assetVersion.Get() == SysInfo::version) return {};
-    return engine::Assets::WritableFolder() / "servers";
+    return ServersFolder();
 }
 
 static void RemoveFolder(const fs::path& folder) { // no path removes nothing

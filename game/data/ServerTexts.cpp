@@ -8,7 +8,6 @@
 #include "engine/base/TextSheet.h"
 #include "engine/text/Markup.h"
 #include "game/data/GameResManager.h"
-#include "game/net/Stranger.h"
 
 using namespace engine;
 namespace fs = std::filesystem;
