@@ -44,10 +44,10 @@ std::optional<BallStep> NextStep(const EquipItem& ball) {
     if (const auto next = NextLevel(ball))
         return BallStep{.has = ball.exp, .needs = next->exp, .coins = next->coin};
     const auto* row = FindRow<EquipmentData>(ball.id);
-    const auto* upgrade = Module<GameDataHub>::Instance()->GetEquipUpgradeData(EquipQuality(ball.quality));
+    const auto* upgrade = Tables().GetEquipUpgradeData(EquipQuality(ball.quality));
     if (!row || row->expBall || !upgrade || ball.quality >= int(row->upgradeQuality)) return {};
     return BallStep{.materialId = upgrade->materialId,
-                    .has = Module<UserInfoKeeper>::Instance()->GetMaterialItemNum(upgrade->materialId),
+                    .has = Player().GetMaterialItemNum(upgrade->materialId),
                     .needs = upgrade->materialNeed,
                     .coins = upgrade->upgradeCoin};
 }
@@ -83,7 +83,7 @@ EquipAttributeInfo GetEquipAttributeInfo(const EquipmentData& config) {
 
 // The first row is the bonus of the best clubs, which have the highest level.
 static int ClubBonus(const ClubInfo& club) {
-    const auto levels = int(Module<GameDataHub>::Instance()->GetAllData<ClubBuffData>().size());
+    const auto levels = int(Tables().GetAllData<ClubBuffData>().size());
     const auto* bonus = FindRow<ClubBuffData>(levels - club.buffLevel);
     return bonus ? bonus->attributeAdd : 0;
 }

@@ -150,7 +150,7 @@ std::vector<std::string> GameResManager::PackagePrefabs() {
                                          "Junior_Value_Pack", "Love_Pack", "Loveismore_Pack"};
     std::vector<std::string> names{"BallPackage", "ChestPackage", "CurrencyPackage", "MaterialPackage",
                                    "PinPackage"};
-    for (const GiftData& row : Module<GameDataHub>::Instance()->GetAllData<GiftData>()) {
+    for (const GiftData& row : Tables().GetAllData<GiftData>()) {
         const std::string name = row.param + "Package";
         if (!row.param.empty() && !std::ranges::count(kGiftBags, row.param) &&
             !std::ranges::count(names, name))

@@ -104,8 +104,7 @@ bool BonusWheelDataKeeper::CanRewardVideoTask() const {
 }
 
 bool BonusWheelDataKeeper::CanRewardBindFacebook() const {
-    return bonusInfo && !bonusInfo->bindFacebookRewarded &&
-           !Module<UserInfoKeeper>::Instance()->facebookId.empty();
+    return bonusInfo && !bonusInfo->bindFacebookRewarded && !Player().facebookId.empty();
 }
 
 void BonusWheelDataKeeper::UpdateSevenDayInfo(const SevenDayInfo& info) {

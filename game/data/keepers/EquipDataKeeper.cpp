@@ -17,9 +17,7 @@ namespace {
 
 bool IsForGood(const EquipItem& pin) { return pin.remainDuration < 0; }
 
-const std::vector<EquipmentData>& Rows() {
-    return Module<GameDataHub>::Instance()->GetAllData<EquipmentData>();
-}
+const std::vector<EquipmentData>& Rows() { return Tables().GetAllData<EquipmentData>(); }
 
 bool IsPinForSubscribers(const EquipItem& pin) {
     const auto* subscription = FindRow<SubscriptionData>(0);
@@ -209,8 +207,7 @@ std::vector<EquipItem> EquipDataKeeper::ownPinList() const {
     std::vector<EquipItem> list = pins;
     std::ranges::sort(list, GameUtil::SortEquipItemDescend);
     std::ranges::stable_partition(list, [&](const EquipItem& pin) { return pin.uuid == pinInUse; });
-    if (Module<PerttyManager>::Instance()->IsSubscription())
-        std::ranges::stable_partition(list, IsPinForSubscribers);
+    if (Perks().IsSubscription()) std::ranges::stable_partition(list, IsPinForSubscribers);
     return list;
 }
 

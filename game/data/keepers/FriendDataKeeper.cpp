@@ -2,7 +2,6 @@
 
 #include "common/Find.h"
 #include "game/api/FriendRoutes.h"
-#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameState.h"
 #include "game/data/keepers/EquipDataKeeper.h"
@@ -66,7 +65,7 @@ void FriendDataKeeper::SetFriendList(std::vector<PlayerInfo> friends, std::vecto
     requestPlayerList = std::move(requests);
     maxFriendNum = maxNum;
     areKnown = true;
-    Module<UserInfoKeeper>::Instance()->CheckAddLinkFriend();
+    Player().CheckAddLinkFriend();
     SignalMgr::Raise<EGameEvent::OnGetFriendList>(); // last, since a listener may restart the game
 }
 
@@ -123,7 +122,7 @@ void FriendDataKeeper::SetChallengeInfo(const ChallengeResponse& match, Challeng
     RefuseAll(others, type);
 
     // An opponent without equipment plays with the player's own.
-    const EquipDataKeeper& own = *Module<EquipDataKeeper>::Instance();
+    const EquipDataKeeper& own = Equipment();
     friendBallList = match.ballItem;
     friendPin = match.pinItem;
     if (friendBallList.empty()) {

@@ -39,7 +39,7 @@ bool FunPlayDataKeeper::IsOutOfDate() const {
 }
 
 const ActivityConfigData* FunPlayDataKeeper::GetActivityConfig(FunPlayType type) {
-    const GameDataHub& hub = *Module<GameDataHub>::Instance();
+    const GameDataHub& hub = Tables();
     const int league = OwnLeague();
     for (const ActivityConfigData& row : hub.GetAllData<ActivityConfigData>())
         if (row.type == type && row.eloId == league) return &row;

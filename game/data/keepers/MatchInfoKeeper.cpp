@@ -5,7 +5,6 @@
 #include "common/tables/GlobalConfigData.h"
 #include "common/tables/LevelConfig.h"
 #include "engine/base/Guard.h"
-#include "game/core/service/Module.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/Halls.h"
 #include "game/data/keepers/EquipDataKeeper.h"
@@ -66,9 +65,8 @@ bool MatchInfoKeeper::SetMatchInfo(std::string uuid, int id, PlayerInfoInMatch s
 }
 
 PlayerInfoInMatch MatchInfoKeeper::LocalPlayer() {
-    const EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();
-    PlayerInfoInMatch player{.Info = Module<UserInfoKeeper>::Instance()->GetPlayerInfo(),
-                             .BallList = equipment.useEquipBallList};
+    const EquipDataKeeper& equipment = Equipment();
+    PlayerInfoInMatch player{.Info = Player().GetPlayerInfo(), .BallList = equipment.useEquipBallList};
     if (!player.BallList.empty()) player.Ball = player.BallList[0];
     if (const EquipItem* pin = equipment.currentPin()) player.Pin = *pin;
     return player;
@@ -91,9 +89,8 @@ bool MatchInfoKeeper::SetMatchInfo(const MatchSearchResponseData& match) {
 }
 
 bool MatchInfoKeeper::InitializeFriendChallenge() {
-    const FriendDataKeeper& friends = *Module<FriendDataKeeper>::Instance();
-    InitializeMatch(EMatchType::FriendChallenge, friends.challengeMatchUuid, 0,
-                    Module<EquipDataKeeper>::Instance()->useEquipBallList);
+    const FriendDataKeeper& friends = Friends();
+    InitializeMatch(EMatchType::FriendChallenge, friends.challengeMatchUuid, 0, Equipment().useEquipBallList);
     return SetMatchInfo({.uuid = friends.challengeMatchUuid,
                          .matchConfigId = friends.challengeConfigId,
                          .opponentInfo = friends.challengeFriendInfo,
@@ -123,7 +120,7 @@ void MatchInfoKeeper::InitScene(int scene) { sceneConfig = RowOf<SceneConfigData
 // ---- its end
 
 void MatchInfoKeeper::RecordBeforeMatchResultPlayerInfo() {
-    const UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+    const UserInfoKeeper& player = Player();
     eloScoreBeforeMatch = player.eloScore;
     leagueBeforeMatch = OwnLeague();
     coinBeforeMatch = player.coin;
@@ -133,14 +130,14 @@ bool MatchInfoKeeper::StoreMatchResult(const MatchResultResponse& result) {
     if (matchResult && resultUuid == matchUuid) return false;
     resultUuid = matchUuid;
     matchResult = result;
-    Module<UserInfoKeeper>::Instance()->BigWinTotalReward = result.bigWinTotalReward;
+    Player().BigWinTotalReward = result.bigWinTotalReward;
     return true;
 }
 
 // ---- setting other plays up
 
 void MatchInfoKeeper::InitialzieSingleLevel(int levelId, const std::vector<EquipItem>& balls) {
-    const GameDataHub& hub = *Module<GameDataHub>::Instance();
+    const GameDataHub& hub = Tables();
     const LevelConfig* level = hub.GetLevelConfig(levelId);
     if (!level) throw engine::Fault(engine::Concat("There is no level ", levelId));
     singleLevelId = levelId;

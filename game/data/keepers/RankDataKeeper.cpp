@@ -1,7 +1,6 @@
 #include "game/data/keepers/RankDataKeeper.h"
 
 #include "common/Find.h"
-#include "game/core/service/Module.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 
 namespace game {
@@ -11,7 +10,7 @@ void RankDataKeeper::UpdateRankData(const std::vector<RankData>& received) {
     for (const RankData& ranking : received) {
         rankings[ranking.type] = ranking;
         times[ranking.type] = Countdown(double(ranking.timeRemain));
-        UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+        UserInfoKeeper& player = Player();
         if (ranking.type == ERankType::Ladder && player.IsInLeague() && ranking.selfData)
             player.userEloLevel = ranking.selfData->level;
     }

@@ -60,7 +60,7 @@ std::string SeasonKey(const std::string& userId) { return Session::AccountMark()
 void MarkRewardsAsNew(const std::optional<SeasonRewardInfo>& season) {
     if (!season) return;
     for (const RewardItem& reward : season->rewardList)
-        if (reward.equipItem) Module<EquipDataKeeper>::Instance()->AddNewEquipment(reward.equipItem->uuid);
+        if (reward.equipItem) Equipment().AddNewEquipment(reward.equipItem->uuid);
 }
 
 }
@@ -104,7 +104,7 @@ void UserInfoKeeper::ParseLadder(const LoginResponse& reply) {
     tag = reply.tag;
     eloSeason = std::min(reply.eloSeason, engine::Settings::GetInt(SeasonKey(userId), reply.eloSeason));
     eloSceneList = reply.eloSceneList;
-    if (const int hall = ChosenHall(); hall >= 0) Module<MatchInfoKeeper>::Instance()->sceneId = hall;
+    if (const int hall = ChosenHall(); hall >= 0) Match().sceneId = hall;
     seasonRewardInfo = reply.seasonRewardInfo;
     if (seasonRewardInfo) eloSeason = reply.eloSeason; // it is shown now, and the new season with it
     NoteSeason();
@@ -139,8 +139,8 @@ void UserInfoKeeper::ParseProgress(const LoginResponse& reply) {
 }
 
 void UserInfoKeeper::ParseForManagers(const LoginResponse& reply) {
-    Module<EquipDataKeeper>::Instance()->UpdateEquipmentInfo(reply.equipBallUuids, reply.equipPinUuid);
-    GiftBagManager& bags = *Module<GiftBagManager>::Instance();
+    Equipment().UpdateEquipmentInfo(reply.equipBallUuids, reply.equipPinUuid);
+    GiftBagManager& bags = Bags();
     bags.SetNoviceBagData(reply.novicePackage);
     if (reply.shopInfo) bags.SetShopBagData(reply.shopInfo->packageInfo);
     auto& limits = AntiAddictionSdkManager::Instance();
@@ -151,15 +151,15 @@ void UserInfoKeeper::ParseForManagers(const LoginResponse& reply) {
 }
 
 void UserInfoKeeper::LoadUserInfoData(const LoginResponse& reply) {
-    EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();
+    EquipDataKeeper& equipment = Equipment();
     equipment.UpdateEquipmentList(reply.ownedEquipList);
     MarkRewardsAsNew(seasonRewardInfo);
     Module<FragmentManager>::Instance()->InitData(reply.fragmentList);
-    if (reply.shopInfo) Module<ShopDataKeeper>::Instance()->StoreShopData(*reply.shopInfo);
-    if (reply.tokenInfo) Module<TokenManager>::Instance()->SetTokenInfo(*reply.tokenInfo);
+    if (reply.shopInfo) Shop().StoreShopData(*reply.shopInfo);
+    if (reply.tokenInfo) Pass().SetTokenInfo(*reply.tokenInfo);
     if (reply.inviteData) Module<InviteManager>::Instance()->data = *reply.inviteData;
-    Module<ActivityManager>::Instance()->RefreshData(reply.activitys);
-    PerttyManager& subscriptions = *Module<PerttyManager>::Instance();
+    Treasures().RefreshData(reply.activitys);
+    PerttyManager& subscriptions = Perks();
     subscriptions.IsLimitDot = reply.limitGiftDot;
     subscriptions.SubscriptionSwitch = reply.subscriptionSwitch;
 }
@@ -297,7 +297,7 @@ void UserInfoKeeper::SetPlayerIdInfo() {
 }
 
 void UserInfoKeeper::CheckAddLinkFriend() {
-    if (addFriendUserId.empty() || Module<FriendDataKeeper>::Instance()->IsFriend(addFriendUserId)) return;
+    if (addFriendUserId.empty() || Friends().IsFriend(addFriendUserId)) return;
     NetworkManager::FriendOperation(FriendOperation::DeepLinkAddFriend, std::exchange(addFriendUserId, {}),
                                     {});
 }
@@ -337,7 +337,7 @@ void UserInfoKeeper::GetRewardItem(const std::vector<RewardItem>& rewards) {
     for (const RewardItem& reward : rewards) {
         if (reward.type == ERewardItemType::Coin) AddCoin(reward.num);
         if (reward.type == ERewardItemType::Cash) AddCash(reward.num);
-        if (reward.type == ERewardItemType::Equip) Module<EquipDataKeeper>::Instance()->GetEquipment(reward);
+        if (reward.type == ERewardItemType::Equip) Equipment().GetEquipment(reward);
         if (reward.type == ERewardItemType::Material) GetMaterial(reward);
         if (reward.type == ERewardItemType::Fragment) GetFragment(reward);
     }
@@ -389,9 +389,9 @@ void UserInfoKeeper::SetEloScore(int score, std::optional<int> level) {
 
 int UserInfoKeeper::LadderSceneId() const {
     const bool isInClassicLadder = tag == 0;
-    if (IsInLeague()) return Module<MatchInfoKeeper>::Instance()->sceneId; // as they have chosen
+    if (IsInLeague()) return Match().sceneId; // as they have chosen
     if (!isInClassicLadder) return -1;
-    const auto* league = FindRow<EloData>(Module<GameDataHub>::Instance()->GetEloDataId(eloScore));
+    const auto* league = FindRow<EloData>(Tables().GetEloDataId(eloScore));
     return league ? league->sceneId : -1;
 }
 
@@ -453,16 +453,16 @@ void UserInfoKeeper::SyncData(const SyncDataResponse& reply) {
     if (!reply.guideEquip.value_or(true)) guideEquip = false; // never true again: it may have ended since
     UpdateMaterials(reply.materialList);
     if (reply.fragmentList) Module<FragmentManager>::Instance()->InitData(*reply.fragmentList);
-    EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();
+    EquipDataKeeper& equipment = Equipment();
     equipment.UpdateEquipmentInfo(reply.equipBallUuid, reply.equipPinUuid);
     equipment.UpdateEquipmentList(reply.ownedEquipList);
     currentLevel = reply.currentLevelId.value_or(currentLevel);
     if (reply.activitys) {
-        Module<ActivityManager>::Instance()->RefreshData(reply.activitys);
+        Treasures().RefreshData(reply.activitys);
         SignalMgr::Raise<EGameEvent::ActivityRefresh>();
     }
     if (reply.tokenInfo) {
-        Module<TokenManager>::Instance()->SetTokenInfo(*reply.tokenInfo);
+        Pass().SetTokenInfo(*reply.tokenInfo);
         SignalMgr::Raise<EGameEvent::TokenRefresh>();
     }
     SignalMgr::Raise<EGameEvent::OnSyncData>();

@@ -1,7 +1,6 @@
 #include "game/data/keepers/WheelDataKeeper.h"
 
 #include "game/api/WheelRoutes.h"
-#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/managers/MoPubAdManager.h"
 #include "game/data/managers/PerttyManager.h"
@@ -21,8 +20,7 @@ void WheelDataKeeper::OnLoginSuccess() {
 // date.
 void WheelDataKeeper::OnSubscribed() {
     const bool costsCash = superWheelInfo && superWheelInfo->spinType == EWheelSpinType::Cash;
-    if (costsCash && Module<PerttyManager>::Instance()->IsSubscription())
-        NetworkManager::GetWheelData({EWheelType::SuperWheel}, {});
+    if (costsCash && Perks().IsSubscription()) NetworkManager::GetWheelData({EWheelType::SuperWheel}, {});
 }
 
 void WheelDataKeeper::UpdateWheelData(const WheelInfo& info) {
@@ -60,8 +58,7 @@ int WheelDataKeeper::GetWheelDotCount() const {
 }
 
 bool WheelDataKeeper::IsSubscriptionJump() const {
-    return superWheelInfo && superWheelInfo->spinType == EWheelSpinType::Free &&
-           Module<PerttyManager>::Instance()->IsSubscription();
+    return superWheelInfo && superWheelInfo->spinType == EWheelSpinType::Free && Perks().IsSubscription();
 }
 
 }

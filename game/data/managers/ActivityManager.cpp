@@ -2,7 +2,6 @@
 
 #include "game/api/ActivityRoutes.h"
 #include "game/core/log/GameLog.h"
-#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 
@@ -78,7 +77,7 @@ void ActivityManager::RefreshData(const std::optional<ServerActivityData>& datas
 void ActivityManager::RefreshRewardData(const std::optional<ActivityRewardResponse>& reply) {
     if (!reply) return Close();
     if (!CurrentActivityData()) GameLog::Log(LOG_ACTIVITY, "no event is on"); // but it was paid for
-    Module<UserInfoKeeper>::Instance()->GetRewardItem(reply->items);
+    Player().GetRewardItem(reply->items);
     if (reply->luckData) SetActivityData(*reply->luckData);
     if (reply->findData) SetActivityData(*reply->findData);
     FindIndex = reply->findIndex;

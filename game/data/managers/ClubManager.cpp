@@ -25,7 +25,7 @@ bool IsBefore(const std::string& name, const std::string& other) {
 
 const ClubMember* ClubManager::GetCurMember() const {
     if (!CurClubInfo) return nullptr;
-    return FindBy(CurClubInfo->membersList, Module<UserInfoKeeper>::Instance()->userId, &ClubMember::userId);
+    return FindBy(CurClubInfo->membersList, Player().userId, &ClubMember::userId);
 }
 
 const ClubMember* ClubManager::GetClubLeader() const {
@@ -36,9 +36,7 @@ const ClubMember* ClubManager::GetClubLeader() const {
 std::vector<ClubMember> ClubManager::GetOtherMembers() const {
     if (!CurClubInfo) return {};
     std::vector<ClubMember> others = CurClubInfo->membersList;
-    std::erase_if(others, [&](const ClubMember& member) {
-        return member.userId == Module<UserInfoKeeper>::Instance()->userId;
-    });
+    std::erase_if(others, [&](const ClubMember& member) { return member.userId == Player().userId; });
     std::ranges::stable_sort(others, [](const ClubMember& a, const ClubMember& b) {
         const std::pair left(a.position, a.eloScore), right(b.position, b.eloScore);
         return left == right ? IsBefore(a.name, b.name) : left > right;
@@ -62,7 +60,7 @@ int ClubManager::GetClubTotalScore() const {
 
 std::vector<ClubBuffConfigData> ClubManager::BuffDataList() const {
     std::vector<ClubBuffConfigData> levels;
-    for (const ClubBuffData& row : Module<GameDataHub>::Instance()->GetAllData<ClubBuffData>()) {
+    for (const ClubBuffData& row : Tables().GetAllData<ClubBuffData>()) {
         const int upper = levels.empty() ? row.clubRank : levels.back().floorLevel + 1;
         levels.push_back({row.buffLevel, row.attributeAdd, row.clubRank, upper});
     }
@@ -79,7 +77,7 @@ int ClubManager::GetBuffLevel(int rankLevel) const {
 }
 
 int ClubManager::GetTotalProgress(int rankLevel) const {
-    const auto& rows = Module<GameDataHub>::Instance()->GetAllData<ClubBuffData>();
+    const auto& rows = Tables().GetAllData<ClubBuffData>();
     const auto next = std::ranges::find(rows, GetBuffLevel(rankLevel) + 1, &ClubBuffData::buffLevel);
     return next == rows.end() ? 0 : next->points;
 }

@@ -60,7 +60,7 @@ void OnAppLink(const std::string& address) {
     const bool isSignedIn = user->loginType != ELoginType::None;
     if (!isSignedIn)
         user->addFriendUserId = id; // until the friends are known
-    else if (id != user->userId && !Module<FriendDataKeeper>::Instance()->IsFriend(id))
+    else if (id != user->userId && !Friends().IsFriend(id))
         NetworkManager::FriendOperation(FriendOperation::DeepLinkAddFriend, id, {});
 }
 
@@ -197,7 +197,7 @@ void FacebookHelper::ShareFriends() {
 std::string FacebookHelper::FriendLink() {
     return WebAddresses::deepLink +
            "?appname=lanecrest&code=invite&channel=fb&shareType=invite&request_ids=" +
-           UrlEncode(Module<UserInfoKeeper>::Instance()->userId);
+           UrlEncode(Player().userId);
 }
 
 void FacebookHelper::ShareGame() {

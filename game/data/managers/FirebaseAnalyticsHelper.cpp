@@ -4,7 +4,6 @@
 #include "engine/base/Settings.h"
 #include "engine/base/Text.h"
 #include "game/core/providers/Analytics.h"
-#include "game/core/service/Module.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 
 using namespace engine;
@@ -53,7 +52,7 @@ void FirebaseAnalyticsHelper::OnShowVideo() {
 
 void FirebaseAnalyticsHelper::OnLogin() {
     constexpr const char *kDay = "firebase_login_day", *kStreak = "firebase_continue_login_day";
-    const UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
+    const UserInfoKeeper& user = Player();
     EventAnalytics::Instance().SetUserId(user.userId);
     const int before = Settings::GetInt(kDay);
     int streak = Settings::GetInt(kStreak);

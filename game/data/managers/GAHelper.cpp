@@ -1,7 +1,6 @@
 #include "game/data/managers/GAHelper.h"
 
 #include "game/api/ReportRoutes.h"
-#include "game/core/service/Module.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/TournamentDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -28,13 +27,12 @@ void GAHelper::TutorialLog(const std::string& eventString) {
 }
 
 void GAHelper::EloMatch(P status) {
-    const int band =
-        Module<GameDataHub>::Instance()->GetEloDataId(Module<UserInfoKeeper>::Instance()->eloScore);
+    const int band = Tables().GetEloDataId(Player().eloScore);
     Report(status, engine::Concat("PVP_", band));
 }
 
 int GAHelper::GetTournamentStage() {
-    const auto& tournament = Module<TournamentDataKeeper>::Instance()->tournamentInfo;
+    const auto& tournament = Cups().tournamentInfo;
     const int stage = tournament ? int(tournament->stage) : 1;
     return stage >= 2 && stage <= 4 ? stage : 1;
 }

@@ -1,6 +1,5 @@
 #include "game/data/managers/GiftBagManager.h"
 
-#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/Offers.h"
 #include "game/data/keepers/ShopDataKeeper.h"
@@ -80,7 +79,7 @@ bool GiftBagManager::CheckOpenGiftBag() {
     const bool hasOthers = std::ranges::any_of(GiftBagList, [](const GiftBagItem& bag) {
         return bag.item.id != kChallenge && bag.item.id != kGrowUp;
     });
-    if (!hasOthers && Module<UserInfoKeeper>::Instance()->loginDay > kLastDay) return false;
+    if (!hasOthers && Player().loginDay > kLastDay) return false;
     SignalMgr::Raise<EGameEvent::OnPopGiftBag>();
     return true;
 }

@@ -5,7 +5,6 @@
 #include "engine/base/Settings.h"
 #include "game/api/AccountRoutes.h"
 #include "game/core/providers/PlayerKey.h"
-#include "game/core/service/Module.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/FacebookHelper.h"
 #include "game/data/managers/SignInWithAppleMgr.h"
@@ -50,7 +49,7 @@ static void NoteAccount() {
 }
 
 TaskOf<std::optional<LogicException>> LoginController::LoginToServer(ELoginType type) {
-    Module<UserInfoKeeper>::Instance()->loginType = type;
+    Player().loginType = type;
     NetAsyncOperation<LoginResponse> signingIn;
     const Account account = AccountAt(type);
     NetworkManager::LoginRequest(account.id, account.email, signingIn.Report());
@@ -61,7 +60,7 @@ TaskOf<std::optional<LogicException>> LoginController::LoginToServer(ELoginType 
         Preferences::defaultLoginType = type;
         co_return failure;
     }
-    Module<UserInfoKeeper>::Instance()->loginType = ELoginType::None;
+    Player().loginType = ELoginType::None;
     // If another's server refuses, the player's own may still know them.
     if (Session::AccountMark().empty()) Preferences::defaultLoginType = ELoginType::None;
     co_return failure;
@@ -92,7 +91,7 @@ TaskOf<std::string> LoginController::LoginToThird(ELoginType type) {
 TaskOf<EErrorCode> LoginController::BindTiThird(ELoginType type) {
     const std::string id = co_await LoginToThird(type);
     if (id.empty()) co_return EErrorCode::ServerInnerError;
-    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+    UserInfoKeeper& player = Player();
     const bool isBound = !player.facebookId.empty();
     if (isBound && player.facebookId != id) co_return EErrorCode::ServerInnerError; // the server would, too
     if (!isBound) {

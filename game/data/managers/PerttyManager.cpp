@@ -5,7 +5,6 @@
 #include "game/api/PurchaseRoutes.h"
 #include "game/core/providers/StoreService.h"
 #include "game/core/providers/SysInfo.h"
-#include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/Offers.h"
@@ -60,10 +59,10 @@ void PerttyManager::RefreshSubscriptionData(const std::optional<game::Subscripti
     Subscription = subscription;
     if (!Subscription) return;
     SubscriptionTime = Countdown(Subscription->leftDay);
-    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+    UserInfoKeeper& player = Player();
     if (IsCanNotUseSpecialAvatar(player.avatarId)) player.ChangeAvatar(Subscription->avatarId);
     if (!Subscription->rewardItem) return;
-    EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();
+    EquipDataKeeper& equipment = Equipment();
     if (IsSubscription())
         equipment.UpdateSubscriptionPin(*Subscription->rewardItem);
     else
@@ -110,12 +109,10 @@ void PerttyManager::AskWhetherRenewed() {
 
 bool PerttyManager::HasSpecials() const { return IsSubscription() || !CanBeHad(CostType::CP); }
 
-bool PerttyManager::IsExclusiveAvatar() {
-    return !IsSpecialAvatar(Module<UserInfoKeeper>::Instance()->avatarId);
-}
+bool PerttyManager::IsExclusiveAvatar() { return !IsSpecialAvatar(Player().avatarId); }
 
 std::vector<int> PerttyManager::ResetAvatarDatas() {
-    std::vector<int> avatars = Module<GameDataHub>::Instance()->GetKeyList<AvatarIconData>();
+    std::vector<int> avatars = Tables().GetKeyList<AvatarIconData>();
     std::ranges::stable_partition(avatars, IsSpecialAvatar);
     return avatars;
 }
@@ -124,8 +121,7 @@ std::vector<int> PerttyManager::ResetAvatarDatas() {
 
 std::vector<const LimitedPackData*> PerttyManager::PackDatas() {
     std::vector<const LimitedPackData*> packs;
-    for (const auto& pack : Module<GameDataHub>::Instance()->GetAllData<LimitedPackData>())
-        packs.push_back(&pack);
+    for (const auto& pack : Tables().GetAllData<LimitedPackData>()) packs.push_back(&pack);
     std::ranges::stable_sort(packs, {}, &LimitedPackData::packColor);
     return packs;
 }

@@ -14,9 +14,7 @@ using namespace engine;
 namespace game {
 
 namespace {
-const std::vector<PlacardData>& Levels() {
-    return Module<GameDataHub>::Instance()->GetAllData<PlacardData>();
-}
+const std::vector<PlacardData>& Levels() { return Tables().GetAllData<PlacardData>(); }
 }
 
 // ---- what the server has told
