@@ -2,11 +2,9 @@
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "game/core/audio/AudioManager.h"
-#include "game/core/service/Module.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/Halls.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/framework/WindowBase.h"
 
 using namespace engine;

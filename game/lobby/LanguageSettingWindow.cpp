@@ -1,9 +1,9 @@
+#include "common/Find.h"
 #include "common/tables/RewardTables.h"
 #include "engine/canvas/DeliberateClick.h"
 #include "engine/canvas/ScrollView.h"
 #include "engine/canvas/Text.h"
 #include "engine/canvas/Toggle.h"
-#include "engine/scene/Layout.h"
 #include "game/api/AccountRoutes.h"
 #include "game/api/MailRoutes.h"
 #include "game/core/service/Module.h"
@@ -25,16 +25,15 @@ public:
     void OnCreate() override {
         for (const LocalizationData& language :
              Module<GameDataHub>::Instance()->GetAllData<LocalizationData>()) {
-            Object* item = Instantiate("Cell/LanguageItem", &list->Content()->Owner());
-            if (!item) continue;
-            NeedDeep(*item, "name").Need<Text>().SetKey(language.nameKey);
-            Toggle& toggle = item->Need<Toggle>();
+            Object& item = NeedNew("Cell/LanguageItem", list->Content()->Owner());
+            NeedDeep(item, "name").Need<Text>().SetKey(language.nameKey);
+            Toggle& toggle = item.Need<Toggle>();
             toggle.changed.Connect(this, [name = language.name](bool isOn) {
                 if (isOn) Choose(name);
             });
             // This window opens under the finger that has tapped on its button. DeliberateClick ignores the
             // second half of a double tap there. Whatever follows is meant: it needs no question.
-            item->Need<DeliberateClick>().doubt = [&toggle] { toggle.Click(); }; // both are on the item
+            item.Need<DeliberateClick>().doubt = [&toggle] { toggle.Click(); }; // both are on the item
             items.push_back({language.name, toggle});
         }
     }
@@ -53,10 +52,8 @@ private:
 
     void OnEnterBegin(const std::any&) override {
         if (items.empty()) return;
-        const std::string current = Preferences::defaultLanguage;
-        const auto found = std::ranges::find(items, current, &Item::language);
-        const Item& chosen = found == items.end() ? items.front() : *found;
-        chosen.toggle->Set(true);
+        const Item* current = FindBy(items, Preferences::defaultLanguage.Get(), &Item::language);
+        (current ? *current : items.front()).toggle->Set(true);
     }
 
     void OnLeaveBegin() override {

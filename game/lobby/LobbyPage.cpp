@@ -11,7 +11,6 @@
 #include "game/ui/actions/LobbyOffers.h"
 #include "game/ui/framework/StackPage.h"
 #include "game/ui/framework/UIManager.h"
-#include "game/ui/guide/Guide.h"
 #include "game/ui/openings/BulletinWindowData.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
 
@@ -26,87 +25,74 @@ public:
     LobbyPage() : StackPage(EWindow::MatchMode) {}
 
 private:
-    void OnEnterEnd(const std::any& data) override;
-    // These return whether they have opened something. The rest then waits until that has closed, or until
-    // the player comes here again.
-    bool ShowFirstThatIsDue(UIManager&);
-    bool ShowBulletin();
-    bool GuideShopChest();
-    bool ShowEloChange();
-    bool ShowPackage();
-    bool AskForRating();
+    void OnEnterEnd(const std::any&) override {
+        NetworkManager::GetShopInfo({});
+        UIManager::Instance().OfferNext(WhileShown(&LobbyPage::ShowFirstThatIsDue));
+    }
+
+    // Each of these returns whether it has opened something. The rest then waits until that has closed, or
+    // until the player comes here again.
+    bool ShowFirstThatIsDue(UIManager&) {
+        return ShowBulletin() || GuideShopChest() || ShowSeasonResult() || ShowEloChange() ||
+               CheckShowSevenDayReward() || CheckGiftBag() || ShowPackage() || AskForRating() ||
+               CheckLobbyDisplayQuest();
+    }
+
+    bool ShowBulletin() {
+        BonusWheelDataKeeper& keeper = *Module<BonusWheelDataKeeper>::Instance();
+        if (keeper.bulletinShowed || !keeper.gameBulletin || keeper.gameBulletin->content.empty())
+            return false;
+        keeper.bulletinShowed = true;
+        return UIManager::Instance().ShowPopupWindow(
+            EWindow::Bulletin,
+            ShowOption::Data(BulletinWindowData{*keeper.gameBulletin, EBulletinType::Game}));
+    }
+
+    // A free chest flies into the shop (MainLobby), once for each player on a device.
+    bool GuideShopChest() {
+        const std::string key = PlayerMark() + "GuideChest";
+        if (guidedShopChest || !Player().guideChest || Settings::GetInt(key, 0) != 0) return false;
+        Settings::SetInt(key, 1);
+        Settings::Save();
+        guidedShopChest = true;
+        SignalMgr::Raise<EGameEvent::GuideShopChest>();
+        return true;
+    }
+
+    // After a match that has led to a higher league.
+    bool ShowEloChange() {
+        if (!Player().eloChanged) return false;
+        Player().eloChanged = false;
+        lobbyState.eloChanged = true; // a question may be about it
+        UIManager& ui = UIManager::Instance();
+        ui.ShowWindow(EWindow::LadderTournament);
+        return ui.ShowPopupWindow(EWindow::EloChange);
+    }
+
+    bool ShowPackage() {
+        if (!CheckDisplayPackage(true)) return false;
+        SignalMgr::Raise<EGameEvent::DisplayPackagePopup>();
+        return true;
+    }
+
+    bool AskForRating() {
+        constexpr int kGoodScore = 1500; // who has it likes the game
+        return Session::IsShared() && !Player().rated && Player().eloScore >= kGoodScore &&
+               UIManager::Instance().ShowPopupWindow(EWindow::Rate);
+    }
 
     bool guidedShopChest = false;
 };
 
-void LobbyPage::OnEnterEnd(const std::any&) {
-    NetworkManager::GetShopInfo({});
-    UIManager::Instance().OfferNext(WhileShown(&LobbyPage::ShowFirstThatIsDue));
-}
-
-bool LobbyPage::ShowFirstThatIsDue(UIManager&) {
-    return ShowBulletin() || GuideShopChest() || ShowSeasonResult() || ShowEloChange() ||
-           CheckShowSevenDayReward() || CheckGiftBag() || ShowPackage() || AskForRating() ||
-           CheckLobbyDisplayQuest();
-}
-
-bool LobbyPage::ShowBulletin() {
-    BonusWheelDataKeeper& keeper = *Module<BonusWheelDataKeeper>::Instance();
-    if (keeper.bulletinShowed || !keeper.gameBulletin || keeper.gameBulletin->content.empty()) return false;
-    keeper.bulletinShowed = true;
-    return UIManager::Instance().ShowPopupWindow(
-        EWindow::Bulletin, ShowOption::Data(BulletinWindowData{*keeper.gameBulletin, EBulletinType::Game}));
-}
-
-// A free chest flies into the shop (MainLobby), once for each player on a device.
-bool LobbyPage::GuideShopChest() {
-    const std::string key = PlayerMark() + "GuideChest";
-    if (guidedShopChest || !Player().guideChest || Settings::GetInt(key, 0) != 0) return false;
-    Settings::SetInt(key, 1);
-    Settings::Save();
-    guidedShopChest = true;
-    SignalMgr::Raise<EGameEvent::GuideShopChest>();
-    return true;
-}
-
-// After a match that has led to a higher league.
-bool LobbyPage::ShowEloChange() {
-    if (!Player().eloChanged) return false;
-    Player().eloChanged = false;
-    lobbyState.eloChanged = true; // a question may be about it
-    UIManager& ui = UIManager::Instance();
-    ui.ShowWindow(EWindow::LadderTournament);
-    return ui.ShowPopupWindow(EWindow::EloChange);
-}
-
-bool LobbyPage::ShowPackage() {
-    if (!CheckDisplayPackage(true)) return false;
-    SignalMgr::Raise<EGameEvent::DisplayPackagePopup>();
-    return true;
-}
-
-bool LobbyPage::AskForRating() {
-    constexpr int kGoodScore = 1500; // who has it likes the game
-    return Session::IsShared() && !Player().rated && Player().eloScore >= kGoodScore &&
-           UIManager::Instance().ShowPopupWindow(EWindow::Rate);
-}
-
-class ShopPage final : public StackPage {
+// The others only show their own windows.
+template <EWindow shown> class PageWith : public StackPage {
 public:
-    ShopPage() : StackPage(EWindow::Shop) {}
+    PageWith() : StackPage(shown) {}
 };
-class EquipPage final : public StackPage {
-public:
-    EquipPage() : StackPage(EWindow::Equip) {}
-};
-class RankPage final : public StackPage {
-public:
-    RankPage() : StackPage(EWindow::Rank) {}
-};
-class SocialPage final : public StackPage {
-public:
-    SocialPage() : StackPage(EWindow::Social) {}
-};
+class ShopPage final : public PageWith<EWindow::Shop> {};
+class EquipPage final : public PageWith<EWindow::Equip> {};
+class RankPage final : public PageWith<EWindow::Rank> {};
+class SocialPage final : public PageWith<EWindow::Social> {};
 
 REGISTER_WINDOW(LobbyPage, LobbyPage, Page)
 REGISTER_WINDOW(ShopPage, ShopPage, Page)

@@ -1,5 +1,5 @@
-// The game's home: five pages (LobbyPage.cpp), a dock with their tabs below them, and the player's
-// belongings above.
+// The game's home: five pages (LobbyPage.cpp), a dock with their tabs below them (LobbyDock), and the
+// player's belongings above.
 #include "engine/base/Clock.h"
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/Image.h"
@@ -11,26 +11,20 @@
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/data/EquipValues.h"
 #include "game/data/GameResManager.h"
-#include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/keepers/FunPlayDataKeeper.h"
 #include "game/data/keepers/MailDataKeeper.h"
 #include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/ClubManager.h"
-#include "game/data/managers/FragmentManager.h"
 #include "game/data/managers/GAHelper.h"
-#include "game/data/managers/InviteManager.h"
-#include "game/data/managers/MoPubAdManager.h"
 #include "game/data/managers/UserFeatureManager.h"
+#include "game/lobby/LobbyDock.h"
 #include "game/lobby/SeasonResult.h"
 #include "game/ui/cells/TopBar.h"
 #include "game/ui/framework/StackPage.h"
-#include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
-#include "game/ui/framework/widgets/TabBar.h"
 #include "game/ui/guide/GuideOverlay.h"
 #include "game/ui/openings/LadderTourWindowData.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
@@ -45,13 +39,9 @@ namespace {
 constexpr int kPages = int(std::size(kLobbyTabs));
 constexpr double kSecondsBetweenFriends = 10; // until the list is asked for again after a failure
 
-// Lengths are canvas units.
-constexpr float kTabSeconds = 0.2f, kPageSeconds = 0.25f, kDockSeconds = 0.3f;
-constexpr float kPageSlide = 140;
-constexpr float kDockHidden = -300;                        // its height then
-constexpr float kChosenScale = 1.05f, kOtherScale = 0.84f; // of the icons in the dock
-constexpr float kChosenHeight = 150, kOtherHeight = 108;   // where they lie
-constexpr Color kBehindPanels{0.42f, 0.4f, 0.5f};          // darkens the scene behind pages full of panels
+constexpr float kPageSeconds = 0.25f;
+constexpr float kPageSlide = 140;                 // canvas units
+constexpr Color kBehindPanels{0.42f, 0.4f, 0.5f}; // darkens the scene behind pages full of panels
 
 class MainLobby final : public WindowBase, public IGuide {
 public:
@@ -83,27 +73,14 @@ private:
     void ShowPage(int index, bool animates);
     std::any TakeDataFor(int index);
     void SlideIn(WindowBase& page, int side);
-    void ShowTabs(bool animates);
     void ShowScene(bool animates);
     // All pages behind tabs are StackPages.
     StackPage& PlayPage() const { return static_cast<StackPage&>(*subWindows[int(ELobbyPage::LobbyPlay)]); }
     bool TakesOffers() const override { return IsOnPlayPage(); } // whoever has gone elsewhere has a plan
     bool IsOnPlayPage() const; // and sees its own window, with no other one above it
-    RectTransform& Tab(ELobbyPage page) const {
-        return *tabs->Owner().Children().at(std::size_t(page))->rect;
-    }
-    void HideBottom();
-    void ShowBottom();
-    void MoveDock(float height);
-
-    // ---- red dots
-    void ShowDot(ELobbyPage page, int number);
-    void UpdateShopDot();
-    void UpdateEquipDot();
-    void UpdateSocialDot();
 
     // ---- what others ask for
-    void OnGoToShopCurrencyPage(CurrencyType currency);
+    void OnGoToShopCurrencyPage(CurrencyType currency) { GoToShop({EShopPage::Currency, currency}); }
     void OnObtainMaterial() { GoToShop({EShopPage::UpgradeMaterial}); }
     void OnClickLink(std::string id);
     void OpenFunPlay(FunPlayType type);
@@ -119,15 +96,13 @@ private:
     void OnGuideShopChest();
 
     Part<Image> background{this, "background"};
-    Part<> pages{this, "pages"}, dock{this, "dock"}, plate{this, "plate"}, chest{this, "chest"};
-    Part<TabBar> tabs{this, "tabs"};
+    Part<> pages{this, "pages"}, chest{this, "chest"};
+    Part<LobbyDock> dock{this, "dock"};
     Part<TopBar> topBar{this, "topbar"};
     Handle<WindowBase> subWindows[kPages];        // the pages, which are there as long as the lobby
     int current = -1;                             // the page that is shown; -1: none yet
     std::optional<ShopWindowData> shopWindowData; // what the next page is opened with, if it is the shop
-    int dots[kPages] = {};                        // the number in each tab's red dot; 0: it has none
     double nextSecond = 0, nextFriends = 0;       // when to look again, on the real-time clock
-    bool isDockHidden = false;
     bool isGuideDue = false;
     Subscriptions subscriptions;
 };
@@ -138,8 +113,8 @@ REGISTER_WINDOW(MainPage, MainLobby, Page, "MainLobby", "主界面")
 
 void MainLobby::OnCreate() {
     for (int i = 0; i < kPages; i++) subWindows[i] = Windows::Load(kLobbyTabs[i].page, *pages);
-    tabs->chosen.Connect(this, &MainLobby::OnSwitchPage);
-    tabs->allows = [this](int index) { return BeforeSwitchPage(index); };
+    dock->Tabs().chosen.Connect(this, &MainLobby::OnSwitchPage);
+    dock->Tabs().allows = [this](int index) { return BeforeSwitchPage(index); };
 }
 
 void MainLobby::OnEnterBegin(const std::any& data) {
@@ -154,39 +129,27 @@ void MainLobby::OnEnterBegin(const std::any& data) {
     } else {
         SetCurrentPage(current < 0 ? ELobbyPage::LobbyPlay : ELobbyPage(current), false);
     }
-    UpdateShopDot();
-    UpdateEquipDot();
-    UpdateSocialDot();
+    dock->UpdateShopDot();
+    dock->UpdateEquipDot();
+    dock->UpdateSocialDot();
     topBar->UpdateMailDot();
     topBar->UpdateAchievementDot();
     CheckNeedGuide();
 }
 
 void MainLobby::OnEnterEnd(const std::any&) {
-    UpdateEquipDot();
+    dock->UpdateEquipDot();
     CheckNeedGuide();
 }
 
 void MainLobby::Listen() {
+    dock->Listen();
     subscriptions.Clear();
     subscriptions.Add<EGameEvent::GoToShopCurrencyPage>(this, &MainLobby::OnGoToShopCurrencyPage);
-    subscriptions.Add<EGameEvent::HideBottom>(this, &MainLobby::HideBottom);
-    subscriptions.Add<EGameEvent::ShowBottom>(this, &MainLobby::ShowBottom);
     subscriptions.Add<EGameEvent::OnObtainMaterial>(this, &MainLobby::OnObtainMaterial);
-    subscriptions.Add<EGameEvent::OnGetFriendList>(this, &MainLobby::UpdateSocialDot);
-    subscriptions.Add<EGameEvent::FriendListRefresh>(this, &MainLobby::UpdateSocialDot);
-    subscriptions.Add<EGameEvent::ClubDataRefresh>(this, &MainLobby::UpdateSocialDot);
-    subscriptions.Add<EGameEvent::InviteRefresh>(this, &MainLobby::UpdateSocialDot);
-    subscriptions.Add<EGameEvent::OnGetNewEquipment>(this, &MainLobby::UpdateEquipDot);
-    subscriptions.Add<EGameEvent::OnBallLevelUp>(this, &MainLobby::UpdateEquipDot);
-    subscriptions.Add<EGameEvent::EquipmentUpdate>(this, &MainLobby::UpdateEquipDot);
-    subscriptions.Add<EGameEvent::OnNewEquipmentViewed>(this, &MainLobby::UpdateEquipDot);
     subscriptions.Add<EGameEvent::OnClickLink>(this, &MainLobby::OnClickLink);
     subscriptions.Add<EGameEvent::GuideShopChest>(this, &MainLobby::OnGuideShopChest);
-    subscriptions.Add<EGameEvent::DisplayPackagePopup>(this, &MainLobby::UpdateShopDot);
     subscriptions.Add<EGameEvent::PackageAnimation>(this, &MainLobby::OnPackageShowUp);
-    subscriptions.Add<EGameEvent::OnGetShopInfo>(this, &MainLobby::UpdateShopDot);
-    subscriptions.Add<EGameEvent::ShopDotPackageChanged>(this, &MainLobby::UpdateShopDot);
     subscriptions.Add<EGameEvent::OnWndClose>(this, &MainLobby::OnWindowSwitch);
     subscriptions.Add<EGameEvent::OnWndOpen>(this, &MainLobby::OnWindowSwitch);
     subscriptions.Add<EGameEvent::ActivityRefresh>(this, &MainLobby::UpdateActivityData);
@@ -195,6 +158,7 @@ void MainLobby::Listen() {
 }
 
 void MainLobby::OnLeaveBegin() {
+    dock->StopListening();
     subscriptions.Clear();
     GuideManager::FinishGuideOpenChest(); // whatever was left of it
     SignalMgr::Raise<EGameEvent::LeaveMainLobby>();
@@ -210,7 +174,7 @@ void MainLobby::OnUpdate() {
     if (Clock::RealTime() < nextSecond) return;
     nextSecond = Clock::RealTime() + 1;
     KeepUpToDate();
-    UpdateShopDot();
+    dock->UpdateShopDot();
     // A season may end while the player is here.
     if (TakesOffers() && !GuideManager::guiding() && UIManager::Instance().IsFree())
         UIManager::Instance().OpenUnasked([](UIManager&) { ShowSeasonResult(); });
@@ -242,7 +206,7 @@ void MainLobby::OnBack() {
 // ---- pages
 
 void MainLobby::SetCurrentPage(ELobbyPage page, bool animates) {
-    tabs->Choose(int(page), false);
+    dock->Tabs().Choose(int(page), false); // ShowPage follows here: nobody else has to hear of it
     ShowPage(int(page), animates);
 }
 
@@ -252,9 +216,8 @@ void MainLobby::GoToShop(ShopWindowData data) {
 }
 
 bool MainLobby::BeforeSwitchPage(int index) {
+    if (index != int(ELobbyPage::Social) || LobbyDock::IsSocialOpen()) return true;
     const auto& features = UserFeatureManager::Instance();
-    if (index != int(ELobbyPage::Social) || features.IsUnlocked({Features::Friends, Features::Club}))
-        return true;
     // The page opens with the first of both.
     const bool isClubFirst =
         features.MatchesToUnlock(Features::Club) < features.MatchesToUnlock(Features::Friends);
@@ -278,13 +241,10 @@ void MainLobby::ShowPage(int index, bool animates) {
     SlideIn(page, side);
 
     topBar->ShowMenu(index == int(ELobbyPage::LobbyPlay));
-    if (index == int(ELobbyPage::Social)) {
-        ShowDot(ELobbyPage::Social, 0);
+    if (index == int(ELobbyPage::Social))
         GuideProxyManager::IsGuideSocialClub = GuideProxyManager::IsGuideSocialFriend = false;
-    }
-    if (isDockHidden) ShowBottom();
     if (GuideManager::guidingChest) chest->SetActive(false);
-    ShowTabs(animates);
+    dock->ShowChosen(ELobbyPage(index), animates);
     ShowScene(animates);
 }
 
@@ -308,32 +268,6 @@ void MainLobby::SlideIn(WindowBase& page, int side) {
     Tween::Fade(group, 1, kPageSeconds);
 }
 
-// The chosen tab's icon is larger and higher than the others, and has its name below it.
-void MainLobby::ShowTabs(bool animates) {
-    const float seconds = animates ? kTabSeconds : 0.f;
-    auto move = [&](Tween tween) {
-        tween.SetEase(Ease::OutBack);
-        if (!animates) tween.Complete();
-    };
-    Tween::KillAll(*plate);
-    move(Tween::Anchored(*plate->rect, {Tab(ELobbyPage(current)).Size().x * (float(current) + 0.5f), 0},
-                         seconds));
-    for (int i = 0; i < kPages; i++) {
-        const bool isChosen = i == current;
-        const Object& tab = Tab(ELobbyPage(i)).Owner();
-        Object &icon = NeedChild(tab, "icon"), &label = NeedChild(tab, "label");
-        const float scale = isChosen ? kChosenScale : kOtherScale;
-        Tween::KillAll(icon);
-        Tween::KillAll(label);
-        move(Tween::Scale(icon, {scale, scale, 1}, seconds));
-        move(Tween::Anchored(*icon.rect, {0, isChosen ? kChosenHeight : kOtherHeight}, seconds));
-        label.SetActive(isChosen);
-        if (!isChosen) continue;
-        label.SetLocalScale({0.7f, 0.7f, 1});
-        move(Tween::Scale(label, {1, 1, 1}, seconds));
-    }
-}
-
 void MainLobby::ShowScene(bool animates) {
     const bool isFree = current == int(ELobbyPage::LobbyPlay);
     Tween::KillAll(background->Owner());
@@ -347,50 +281,6 @@ bool MainLobby::IsOnPlayPage() const {
     return !top || top->WindowId() == EWindow::MatchMode;
 }
 
-void MainLobby::HideBottom() {
-    isDockHidden = true;
-    MoveDock(kDockHidden);
-}
-void MainLobby::ShowBottom() {
-    isDockHidden = false;
-    MoveDock(0);
-}
-void MainLobby::MoveDock(float height) {
-    Tween::KillAll(*dock);
-    Tween::Anchored(*dock->rect, {0, height}, kDockSeconds);
-}
-
-// ---- red dots
-
-void MainLobby::ShowDot(ELobbyPage page, int number) {
-    number = std::max(number, 0);
-    int& shown = dots[int(page)];
-    if (shown == number) return;
-    shown = number;
-    tabs->ShowCount(int(page), number);
-}
-
-void MainLobby::UpdateShopDot() {
-    const ShopDataKeeper& shop = *Module<ShopDataKeeper>::Instance();
-    const bool hasFreeBox = shop.WatchAdGetChestCount() > 0 && MoPubAdManager::IsVideoAvailable();
-    ShowDot(ELobbyPage::Shop, shop.UnviewedPackageCount() + (hasFreeBox ? 1 : 0));
-}
-
-void MainLobby::UpdateEquipDot() {
-    const int ballsToCompound = Module<FragmentManager>::Instance()->IsShowRedDot(); // out of shards
-    ShowDot(ELobbyPage::Equip, CountBallsToSee() + Equipment().GetNewPinCount() + ballsToCompound);
-}
-
-void MainLobby::UpdateSocialDot() {
-    const bool isOpen = UserFeatureManager::Instance().IsUnlocked({Features::Friends, Features::Club});
-    const int news = int(Module<FriendDataKeeper>::Instance()->requestPlayerList.size()) +
-                     Module<ClubManager>::Instance()->DotNumber() +
-                     std::max(Module<InviteManager>::Instance()->data.num, 0) +
-                     Module<InviteManager>::Instance()->WaitingGifts();
-    ShowDot(ELobbyPage::Social, isOpen ? news : 0);
-    CanvasGroup::Of(NeedChild(Tab(ELobbyPage::Social).Owner(), "icon")).alpha = isOpen ? 1.f : 0.45f;
-}
-
 // ---- what others ask for
 
 void MainLobby::UpdateActivityData() {
@@ -398,12 +288,11 @@ void MainLobby::UpdateActivityData() {
     background->SetSprite(Module<GameResManager>::Instance()->BackgroundTexture());
 }
 
-void MainLobby::OnGoToShopCurrencyPage(CurrencyType currency) { GoToShop({EShopPage::Currency, currency}); }
-
 // A package that the player has just been offered flies to the shop's tab.
 void MainLobby::OnPackageShowUp(Handle<RectTransform> package) {
     if (package)
-        Tween::Move(package->Owner(), Tab(ELobbyPage::Shop).Owner().Position(), 1).SetEase(Ease::OutCubic);
+        Tween::Move(package->Owner(), dock->Tab(ELobbyPage::Shop).Owner().Position(), 1)
+            .SetEase(Ease::OutCubic);
 }
 
 static void OpenWheelPopup(EWheelType type) {
@@ -482,10 +371,10 @@ RectTransform* MainLobby::GetGuideItem(EGuideProxyType type, int step) {
     switch (type) {
     case EGuideProxyType::ClubOpened:
     case EGuideProxyType::FriendOpened:
-        return &Tab(ELobbyPage::Social);
+        return &dock->Tab(ELobbyPage::Social);
     case EGuideProxyType::BallUpgrade:
     case EGuideProxyType::FragmentCompound:
-        return &Tab(ELobbyPage::Equip);
+        return &dock->Tab(ELobbyPage::Equip);
     default:
         return nullptr;
     }
@@ -502,8 +391,8 @@ void MainLobby::OnGuideShopChest() {
     Sequence flight = Sequence::Create(*chest);
     flight.Append(Tween::Scale(*chest, {1, 1, 1}, kGrowSeconds).SetEase(Ease::OutBack));
     flight.AppendInterval(kRestSeconds);
-    flight.Append(
-        Tween::Move(*chest, Tab(ELobbyPage::Shop).Owner().Position(), kFlySeconds).SetEase(Ease::InBack));
+    flight.Append(Tween::Move(*chest, dock->Tab(ELobbyPage::Shop).Owner().Position(), kFlySeconds)
+                      .SetEase(Ease::InBack));
     flight.Join(Tween::Scale(*chest, {0.2f, 0.2f, 1}, kFlySeconds).SetEase(Ease::InCubic));
     flight.Append([this] { chest->SetActive(false); }); // it ends with the chest, a part of this window
     CallAfter(*this, kAllSeconds, [] { GuideManager::FinishGuideOpenChest(); });

@@ -1,5 +1,4 @@
 // The halls of the league, side by side: the player picks the one to play in. Each is a MapItemView.
-#include "engine/scene/Layout.h"
 #include "engine/tween/Tween.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
@@ -24,9 +23,7 @@ public:
         for (const SceneConfigData& scene : Module<GameDataHub>::Instance()->GetAllData<SceneConfigData>()) {
             const bool isHall = scene.sceneType == 0;
             if (!isHall) continue;
-            Object* cell = Instantiate("Cell/MapItem", &row);
-            if (!cell) return;
-            items.push_back({&scene, cell->Need<MapItemView>()});
+            items.push_back({&scene, NeedNew("Cell/MapItem", row).Need<MapItemView>()});
             items.back().view->SetData(scene);
         }
         maps->changed.Connect(this, &MapChooseWindow::ShowBackground);

@@ -1,9 +1,9 @@
 #include "game/lobby/MapItemView.h"
 
+#include "common/Find.h"
 #include "common/rules/LadderPoints.h"
 #include "common/rules/LeagueBalls.h"
 #include "engine/canvas/CanvasGroup.h"
-#include "engine/scene/Layout.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
@@ -48,8 +48,7 @@ void MapItemView::ShowBalls() {
     DestroyChildren(*balls);
     const auto& rows = Module<GameDataHub>::Instance()->GetAllData<EquipmentData>();
     for (const EquipmentData* ball : BallsOfLeague(rows, sceneData->id) | std::views::take(kMost))
-        if (Object* place = Instantiate("Cell/MapBall", &*balls))
-            NeedInside<EquipItemView>(*place).SetNewCommonEquipmentDisplay(*ball);
+        NeedInside<EquipItemView>(NeedNew("Cell/MapBall", *balls)).SetNewCommonEquipmentDisplay(*ball);
 }
 
 void MapItemView::ShowTab(int tab) {
@@ -62,14 +61,12 @@ void MapItemView::ShowTab(int tab) {
 // ---- how far the player is
 
 void MapItemView::RefreshView() {
-    const std::vector<EloScene>& halls = Player().eloSceneList;
-    const auto found = std::ranges::find(halls, sceneData->id, &EloScene::id);
-    const bool isListed = found != halls.end();
-    const EloScene hall = isListed ? *found : EloScene{}; // others are locked
+    const EloScene* listed = FindBy(Player().eloSceneList, sceneData->id, &EloScene::id);
+    const EloScene hall = listed ? *listed : EloScene{}; // others are locked
     textName->SetText(
         LocalizeKey::Format("lane_number", sceneData->id + 1, LocalizeKey::Get(sceneData->sceneNameKey)));
     ShowPoints(hall);
-    ShowProgress(hall, isListed && !hall.isUnlock);
+    ShowProgress(hall, listed && !hall.isUnlock);
     ShowLock(!hall.isUnlock);
 }
 

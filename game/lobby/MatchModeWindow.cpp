@@ -2,7 +2,6 @@
 // beside it are buttons for the season pass, the wheel, gifts and whatever else waits for the player.
 #include "common/records/AccountRecords.h"
 #include "engine/base/Clock.h"
-#include "engine/scene/Layout.h"
 #include "game/api/AccountRoutes.h"
 #include "game/api/PurchaseRoutes.h"
 #include "game/api/SeasonPassRoutes.h"
@@ -27,7 +26,6 @@
 #include "game/ui/actions/LobbyOffers.h"
 #include "game/ui/cells/TokenVialityItem.h"
 #include "game/ui/cells/UICoinAnimation.h"
-#include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/transition/Transition.h"
 #include "game/ui/framework/widgets/Carousel.h"
@@ -43,13 +41,13 @@ namespace game {
 namespace {
 
 constexpr Mode kModes[] = {
-    {EModeType::Solo, "mode_ladder", "Prefab/ModeLadder", true},
-    {EModeType::None, "mode_levels", "Prefab/ModeLevels", true},
-    {EModeType::Tournament, "mode_cup", "Prefab/ModeCup", false},
-    {EModeType::Activity, "mode_challenge", "Prefab/ModeChallenge", true}, // on days that have one
-    {EModeType::FunPlay, "mode_fun", "Prefab/ModeFun", true},
+    {EModeType::Solo, "mode_ladder", "Prefab/ModeLadder", "mode_season_ends", true},
+    {EModeType::None, "mode_levels", "Prefab/ModeLevels", "mode_season_ends", true},
+    {EModeType::Tournament, "mode_cup", "Prefab/ModeCup", "mode_season_ends", false},
+    {EModeType::Activity, "mode_challenge", "Prefab/ModeChallenge", "mode_challenge_next", true},
+    {EModeType::FunPlay, "mode_fun", "Prefab/ModeFun", "fun_next", true},
 };
-// The places of these cards. The last one is only there on days that have a challenge.
+// The places of these cards. On days without a challenge, its card is missing.
 constexpr int kLadder = 0, kCup = 2, kChallenge = 3;
 static_assert(kModes[kLadder].type == EModeType::Solo && kModes[kCup].type == EModeType::Tournament &&
               kModes[kChallenge].type == EModeType::Activity);
@@ -78,7 +76,6 @@ private:
     void UpdateSeason();
     void ShowCount(int count, RedDotControl& dot, MonoTransition& movement) const;
     void OnShowPopupMask(bool isCovered);
-    static void SetPaused(MonoTransition& movement, bool isPaused);
     void UpdateBonusDot();
     void UpdateWheelDot();
     void UpdateLimitBagDot();
@@ -157,11 +154,10 @@ void MatchModeWindow::OnCreate() {
     for (const Mode& mode : kModes) {
         if (mode.type == EModeType::Activity && !Module<BowlingChallengeManager>::Instance()->Opended())
             continue;
-        Object* cell = Instantiate("Cell/ModeCard", &row);
-        if (!cell) continue;
+        Object& cell = NeedNew("Cell/ModeCard", row);
         const auto moveToMiddle = [this, card = int(cards.size())] { modes->ChangeTo(card); };
-        cell->Need<Button>().clicked.Connect(this, moveToMiddle);
-        cards.push_back(cell->Need<ModeCard>());
+        cell.Need<Button>().clicked.Connect(this, moveToMiddle);
+        cards.push_back(cell.Need<ModeCard>());
         cards.back()->Show(mode);
     }
     modes->changed.Connect(this, &MatchModeWindow::OnChooseMode);
@@ -291,22 +287,18 @@ void MatchModeWindow::ShowCount(int count, RedDotControl& dot, MonoTransition& m
 
 void MatchModeWindow::OnShowPopupMask(bool isCovered) {
     isBehindPopup = isCovered;
-    SetPaused(*wheelMovement, isCovered);
-    SetPaused(*bonusMovement, isCovered);
-    SetPaused(*arrowMovement, isCovered);
-    if (isCovered)
-        swelling.Pause();
-    else
-        swelling.Resume();
+    const auto setPaused = [isCovered](auto& movement) {
+        if (isCovered)
+            movement.Pause();
+        else
+            movement.Resume();
+    };
+    setPaused(*wheelMovement);
+    setPaused(*bonusMovement);
+    setPaused(*arrowMovement);
+    setPaused(swelling);
     UpdateWheelDot();
     UpdateBonusDot();
-}
-
-void MatchModeWindow::SetPaused(MonoTransition& movement, bool isPaused) {
-    if (isPaused)
-        movement.Pause();
-    else
-        movement.Resume();
 }
 
 void MatchModeWindow::UpdateBonusDot() {

@@ -5,7 +5,6 @@
 #include "game/api/FunPlayRoutes.h"
 #include "game/api/RankRoutes.h"
 #include "game/core/service/Module.h"
-#include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
@@ -59,32 +58,17 @@ void ModeCard::Show(const Mode& shown) {
     stage->Show(mode->stage);
     ballShadow->SetActive(mode->hasHost);
     ShowHall(0);
-    until->SetKey(CountdownKey());
+    until->SetKey(mode->until);
     left->ended.Connect(this, &ModeCard::OnTimeOver);
     if (mode->type != EModeType::Solo) return;
     subscriptions.Add<EGameEvent::OnMapClicked>(this, &ModeCard::SoloPlay);
     subscriptions.Add<EGameEvent::GuidePVP>(this, &ModeCard::OnGuidePVP);
 }
 
-bool ModeCard::ChangesDaily() const {
-    return mode->type == EModeType::Activity || mode->type == EModeType::FunPlay;
-}
-
-const char* ModeCard::CountdownKey() const {
-    switch (mode->type) {
-    case EModeType::Activity:
-        return "mode_challenge_next";
-    case EModeType::FunPlay:
-        return "fun_next";
-    default:
-        return "mode_season_ends";
-    }
-}
-
 void ModeCard::Refresh() {
     ShowNews();
     const bool isTimeKnown = season->IsActiveSelf(); // else it has run out, or the server hasn't told it yet
-    if (ChangesDaily() && !isTimeKnown) OnTimeOver();
+    if (!isTimeKnown) AskWhatIsOpen();
 }
 
 void ModeCard::ShowNews() {
@@ -131,10 +115,10 @@ void ModeCard::ShowLadder() {
         if (!Player().IsInLeague()) ShowLane(*band);
     }
     note->SetText(LocalizeKey::Format("mode_points", GameUtil::GetEloScoreString(Player().eloScore)));
-    ShowSeasonTime();
+    ShowTimeLeft(Player().seasonUpdateRemain);
     if (Player().seasonUpdateRemain.IsOver())
         NetworkManager::GetSeasonInfo([card = Handle(*this)](EErrorCode, std::int64_t, const std::string&) {
-            if (card) card->ShowSeasonTime();
+            if (card) card->ShowTimeLeft(Player().seasonUpdateRemain);
         });
 }
 
@@ -155,8 +139,6 @@ void ModeCard::ShowLane(const EloData& band) {
     miniMap->SetSprite(GameResManager::GetMiniMapAsset(*lane));
     ScrollViewShape::SetPinShape(*shapes, lane->id, "Cell/LadderRack");
 }
-
-void ModeCard::ShowSeasonTime() { ShowTimeLeft(Player().seasonUpdateRemain); }
 
 void ModeCard::ShowTimeLeft(Countdown time) {
     season->SetActive(!time.IsOver());
@@ -199,7 +181,7 @@ void ModeCard::ShowLevels() {
     for (const SingleGameConfigData& chapter :
          Module<GameDataHub>::Instance()->GetAllData<SingleGameConfigData>())
         levels += chapter.levelNum;
-    const int next = Player().currentLevel + 2;
+    const int next = Player().currentLevel + 2; // the one after the last that was passed, counted from 1
     name->SetText(Format(LocalizeKey::levelNum(), std::min(next, levels)));
     note->SetKey(next <= levels ? "mode_level_next" : "race_levels_passed");
 }
@@ -232,22 +214,21 @@ void ModeCard::CatchUp() {
 // Another season or challenge has begun, or other modes are open.
 void ModeCard::OnTimeOver() {
     if (mode->type == EModeType::Solo) ShowLadder();
-    if (mode->type == EModeType::FunPlay) AskForFunPlay();
-    if (mode->type == EModeType::Activity) AskForChallenge();
+    AskWhatIsOpen();
 }
 
-void ModeCard::AskForFunPlay() {
-    NetworkManager::GetFunPlayInfo([card = Handle(*this)](EErrorCode code, const std::string&) {
-        if (card && code == EErrorCode::None) card->ShowNews();
-    });
-}
-
-void ModeCard::AskForChallenge() {
-    NetworkManager::GetDailyChallengeInfo([card = Handle(*this)](auto...) {
-        if (!card) return;
-        card->stage->Show(card->mode->stage); // with the pins of the new challenge
-        card->ShowNews();
-    });
+// Today's challenge and the fun modes change by the day; other cards have nothing to ask for.
+void ModeCard::AskWhatIsOpen() {
+    if (mode->type == EModeType::FunPlay)
+        NetworkManager::GetFunPlayInfo([card = Handle(*this)](EErrorCode code, const std::string&) {
+            if (card && code == EErrorCode::None) card->ShowNews();
+        });
+    if (mode->type == EModeType::Activity)
+        NetworkManager::GetDailyChallengeInfo([card = Handle(*this)](auto...) {
+            if (!card) return;
+            card->stage->Show(card->mode->stage); // with the pins of the new challenge
+            card->ShowNews();
+        });
 }
 
 // ---- the way in

@@ -18,6 +18,7 @@ struct EloData;
 struct Mode {
     EModeType type;
     const char *title, *stage; // the key of its name, and the layout of the 3D objects on the card
+    const char* until;         // the key of what the time that is left lasts until
     bool hasHost;              // the mascot stands on it, with a ball
 };
 
@@ -31,9 +32,6 @@ public:
     void OnLateUpdate() override;
 
 private:
-    bool ChangesDaily() const; // what is open there
-    const char* CountdownKey() const;
-
     // ---- what it tells
     void ShowNews();
     void ShowLadder();
@@ -43,13 +41,11 @@ private:
     void ShowFunPlay();
     void ShowHall(int scene);
     void ShowLane(const EloData& band); // for those who are in no league
-    void ShowSeasonTime();
     void ShowTimeLeft(Countdown time);
 
     // ---- what comes next
     void OnTimeOver();
-    void AskForFunPlay();
-    void AskForChallenge();
+    void AskWhatIsOpen();
 
     // ---- the way in
     void OnPlay();

@@ -8,7 +8,6 @@
 #include "game/ui/actions/LobbyOffers.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
-#include "game/ui/guide/Guide.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
 
 using namespace engine;

@@ -11,7 +11,6 @@
 #include "game/api/InviteRoutes.h"
 #include "game/api/ReportRoutes.h"
 #include "game/core/audio/AudioManager.h"
-#include "game/core/log/GameLog.h"
 #include "game/core/providers/NativeServices.h"
 #include "game/core/providers/SysInfo.h"
 #include "game/core/service/Module.h"

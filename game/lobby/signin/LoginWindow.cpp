@@ -1,11 +1,8 @@
 // The way into the game, from the first picture to the lobby: terms, the player's key, the server, an
-// account and its downloads (EnterGame). Whatever fails says so and offers a way on.
+// account and its downloads (EnterGame). Whatever fails says so and offers a way on (EntryQuestions).
 #include "common/records/DailyChallengeRecords.h"
-#include "common/records/ServerConfigRecords.h"
 #include "engine/animation/Animator.h"
 #include "engine/base/Clock.h"
-#include "engine/base/Files.h"
-#include "engine/base/Settings.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Slider.h"
@@ -13,17 +10,12 @@
 #include "engine/render/Library.h"
 #include "game/api/AccountRoutes.h"
 #include "game/api/DailyChallengeRoutes.h"
-#include "game/core/log/GameLog.h"
 #include "game/core/providers/AppleAuthentication.h"
-#include "game/core/providers/NativeServices.h"
-#include "game/core/providers/PlayerKey.h"
 #include "game/core/providers/SysInfo.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Makers.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
-#include "game/core/util/LocalizeKey.h"
-#include "game/core/util/Util.h"
 #include "game/data/Downloads.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
@@ -35,14 +27,9 @@
 #include "game/data/managers/FacebookHelper.h"
 #include "game/data/managers/GAHelper.h"
 #include "game/data/managers/LoginController.h"
-#include "game/lobby/signin/Answer.h"
-#include "game/net/NetAsyncOperation.h"
+#include "game/lobby/signin/EntryQuestions.h"
 #include "game/net/OwnServer.h"
 #include "game/net/Session.h"
-#include "game/net/Stranger.h"
-#include "game/ui/framework/NetworkErrors.h"
-#include "game/ui/framework/RequestWithRetry.h"
-#include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/Unseen.h"
 #include "game/ui/guide/Guide.h"
@@ -109,67 +96,6 @@ private:
         LoginProcessFinish();
     }
 
-    // Quits the game. The step that awaits this never goes on.
-    static Task QuitForGood() {
-        GameFramework::QuitGame();
-        co_await Until([] { return false; });
-    }
-
-    // ---- before any server hears of the player
-
-    Task AgreeToTerms() {
-        UIManager& ui = UIManager::Instance();
-        co_await Until([&ui] { // the game may have to say first that it can't save anything
-            return !ui.GetPopupWindow(EWindow::CommonPopup);
-        });
-        if (!Preferences::licenseAgreed) ui.ShowPopupWindow(EWindow::License);
-        co_await Until([] { return Preferences::licenseAgreed.Get(); });
-    }
-
-    // The player has started the game with a server's address that is none. Only another start can name
-    // another one.
-    static Task RefuseWrongAddress() {
-        if (Session::named.empty() || !Session::server.empty()) co_return;
-        const Answer isRead(
-            {.content = LocalizeKey::Format("server_misnamed", EscapeMarkup(Session::named.substr(0, 200))),
-             .okString = LocalizeKey::Get("quit")});
-        co_await isRead.Given();
-        co_await QuitForGood();
-    }
-
-    // The key in the player's files is the account of a guest. If it is lost, the player may put it back;
-    // nobody becomes another guest without having been asked.
-    static Task FindKey() {
-        while (const auto lost = SysInfo::FindLostKey()) {
-            LogError("The player's key ", lost->isMissing ? "is missing: " : "can't be read: ", lost->file);
-            const char* trouble = lost->isMissing ? "key_missing" : "key_unreadable";
-            const Answer isAgain({.content = LocalizeKey::Format(trouble, lost->file),
-                                  .okString = LocalizeKey::retry(),
-                                  .noString = LocalizeKey::Get("new_account")});
-            co_await isAgain.Given();
-            if (isAgain.IsYes()) continue;
-            const Answer isSure({.content = LocalizeKey::Get("new_account_sure"),
-                                 .okString = LocalizeKey::yes(),
-                                 .noString = LocalizeKey::no()});
-            co_await isSure.Given();
-            if (isSure.IsYes() && !SysInfo::GiveUpKey())
-                UIManager::Instance().ShowTip(LocalizeKey::Get("save_failed"), true);
-        }
-    }
-
-    // Without a saved key, an account on somebody else's server would be lost when the game closes. The
-    // player's own server says by itself when there is no room.
-    static Task KeepKey() {
-        while (!OwnServer::isUsed && !SysInfo::SaveKey()) {
-            const bool isFull = IsDiskFull(Settings::SaveFault());
-            const Answer isAgain({.content = LocalizeKey::Get(isFull ? "disk_full_server" : "save_failed"),
-                                  .okString = LocalizeKey::retry(),
-                                  .noString = LocalizeKey::Get("play_anyway")});
-            co_await isAgain.Given();
-            if (!isAgain.IsYes()) co_return;
-        }
-    }
-
     // ---- the server
 
     // Asks until the server answers, and this version of the game can play there.
@@ -215,60 +141,6 @@ private:
         });
     }
 
-    static Task AskToConnectAgain(const LogicException& failure) {
-        const bool isSilent =
-            failure.Code == EErrorCode::NetworkError && !Session::named.empty() && !Session::hasOtherKey;
-        std::string why; // empty: the usual words
-        if (isSilent) why = LocalizeKey::Format("server_silent", PinnedUrl(Session::named).url);
-        const Answer isAgain = AskAgain(failure, LocalizeKey::relogin(), why);
-        co_await isAgain.Given();
-        if (!isAgain.IsYes()) GameFramework::ReloadGame();
-        co_await NextFrame(); // a restart ends this task here
-    }
-
-    Task AskForUpdate(Util::VersionNumber newest) {
-        const std::string version = Concat(newest.major, '.', newest.minor, '.', newest.revision);
-        const bool isStranger = !Session::Stranger().empty();
-        const char* const wish = isStranger ? "server_wants_version" : "new_version_content";
-        const Answer update({.title = LocalizeKey::newVersionTitle(),
-                             .content = LocalizeKey::Format(wish, SysInfo::version, version),
-                             .okString = LocalizeKey::Get(NativeComment::IsThere() ? "update" : "retry"),
-                             .noString = LocalizeKey::Get("quit")});
-        co_await update.Given();
-        if (!update.IsYes())
-            GameFramework::QuitGame();
-        else if (NativeComment::IsThere())
-            NativeComment::Comment(); // opens the game's page in the store
-    }
-
-    // An old server doesn't know this player by the id that the game has now: it would begin another
-    // account.
-    static Task TellThatServerIsOld() {
-        const Answer isAgain(
-            {.content = LocalizeKey::Get(OwnServer::isUsed ? "own_server_old" : "server_old"),
-             .okString = LocalizeKey::retry(),
-             .noString = LocalizeKey::Get("quit")});
-        co_await isAgain.Given();
-        if (!isAgain.IsYes()) GameFramework::QuitGame();
-    }
-
-    Task TellThatServerIsClosed(GameBulletin bulletin) {
-        GameLog::Log("Show pause server bulletin");
-        UIManager& ui = UIManager::Instance();
-        ui.ShowPopupWindow(EWindow::Bulletin, ShowOption::Data(BulletinWindowData{
-                                                  std::move(bulletin), EBulletinType::PauseServer}));
-        co_await Until([&ui] { return !ui.GetPopupWindow(EWindow::Bulletin); }); // however it was closed
-        co_await QuitForGood();
-    }
-
-    static Task TellWhyItReloaded() {
-        const std::string notice = GameFramework::reloadNotice;
-        GameFramework::reloadNotice.clear();
-        if (notice.empty()) co_return;
-        const Answer isRead({.content = notice, .okString = LocalizeKey::ok()});
-        co_await isRead.Given();
-    }
-
     // ---- the account
 
     enum class SignInEnd { Done, TryAgain, ChooseAnew };
@@ -308,7 +180,7 @@ private:
         waiting.reset();
         GAHelper::DesignEvent(failure ? "login_failed" : "login_succeeded");
         if (failure) {
-            const Answer isAgain = AskAgain(*failure, LocalizeKey::ok());
+            const Answer isAgain = AskToTryAgain(*failure, LocalizeKey::ok());
             co_await isAgain.Given();
             co_return isAgain.IsYes() ? SignInEnd::TryAgain : SignInEnd::ChooseAnew;
         }
@@ -337,24 +209,6 @@ private:
         hasChosenToBegin = true;
         const std::string why = isGone ? WhyAccountIsGone() : WhereProgressIs();
         co_await AskToBegin(why, isGone ? "new_account" : "begin_here");
-    }
-    static std::string WhyAccountIsGone() {
-        const std::string folder = Assets::WritableFolder().string(), server = Session::Stranger();
-        LogError("The server doesn't know the account any more that belonged to ", folder);
-        return server.empty() ? LocalizeKey::Format("account_gone", folder)
-                              : LocalizeKey::Format("account_gone_there", server, folder);
-    }
-    static std::string WhereProgressIs() {
-        const std::string last = Preferences::lastServer;
-        return LocalizeKey::Format("progress_elsewhere",
-                                   last.empty() ? LocalizeKey::Get("friends_server") : EscapeMarkup(last));
-    }
-    // `begin` is the key of the button that goes on; the other one quits.
-    static Task AskToBegin(const std::string& why, const char* begin) {
-        const Answer isLeft(
-            {.content = why, .okString = LocalizeKey::Get("quit"), .noString = LocalizeKey::Get(begin)});
-        co_await isLeft.Given();
-        if (isLeft.IsYes()) co_await QuitForGood();
     }
 
     // Some countries limit how long minors may play.
@@ -498,39 +352,6 @@ private:
     }
 
     // ---- what is seen
-
-    // Says why something has failed, in the usual words or in those of `why`, and asks whether to try
-    // again.
-    static Answer AskAgain(const LogicException& failure, const std::string& no, std::string why = "") {
-        if (failure.Code == EErrorCode::ConfigChanged) { // the message restarts the game: no answer follows
-            GameUtil::CommonNetworkErrorOK(failure.Code, {}, failure.what());
-            return {};
-        }
-        GameUtil::ErrorPopupLog(failure.Code, failure.what());
-        if (why.empty()) why = GameUtil::TroubleText(failure.Code);
-        const bool isOfLine = failure.Code == EErrorCode::NetworkError && !Session::server.empty();
-        return Answer({.content = std::move(why),
-                       .okString = LocalizeKey::retry(),
-                       .noString = no,
-                       .isOver = isOfLine ? MakeServerCheck() : nullptr});
-    }
-
-    // A question for each frame: does the server answer again? It asks the server now and then, since
-    // nothing else does before the lobby.
-    static std::function<bool()> MakeServerCheck() {
-        constexpr double kSecondsBetween = 3; // the player can read the message meanwhile
-        auto asking = std::make_shared<NetAsyncOperation<ServerConfig>>();
-        return [asking, next = Clock::RealTime() + kSecondsBetween, hasAsked = false]() mutable {
-            if (hasAsked && asking->IsCompleted() && !asking->Failure()) return true;
-            const bool isWaiting = hasAsked && !asking->IsCompleted();
-            if (Clock::RealTime() < next || isWaiting) return false;
-            *asking = {};
-            NetworkManager::DownloadServerConfig(asking->Report());
-            next = Clock::RealTime() + kSecondsBetween;
-            hasAsked = true;
-            return false;
-        };
-    }
 
     void Show(Object* group) { // the buttons, the progress, or (null) neither
         buttons->SetActive(group == buttons.Get());
