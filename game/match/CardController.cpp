@@ -139,7 +139,6 @@ const char* CardController::WhyNotCounted() const {
     }
 }
 
-// After a defeat in a cup, the result's window may offer to play that match once more, for a video.
 bool CardController::OffersRestart() {
     const auto& cup = Module<TournamentDataKeeper>::Instance()->tournamentInfo;
     return cup && cup->canWatchAd && RewardVideo::AreThere();
@@ -188,10 +187,7 @@ void CardController::ShowRows() {
 void CardController::ShowBlueCards() {
     firstOpenCard = true;
     ApplyStyle(*cardPanel, "cards-blue");
-    for (std::size_t i = 0; i < cards.size(); i++) {
-        cards[i]->Owner().SetActive(true);
-        cards[i]->Initialize(int(i));
-    }
+    for (std::size_t i = 0; i < cards.size(); i++) cards[i]->Initialize(int(i));
     RefresRemainCountTxt();
 }
 
@@ -217,7 +213,6 @@ void CardController::ShowGoldCard() {
     contains->SetActive(true);
     containsCrest->Owner().SetActive(holdsGood);
     for (std::size_t i = 0; i < cards.size(); i++) {
-        cards[i]->Owner().SetActive(true);
         cards[i]->Initialize(int(i));
         cards[i]->SetGoldCard(OpenByVideo() && !Player().FirstFreeOpenCard);
     }

@@ -18,6 +18,7 @@ public:
     void TryGuideOpenCard(); // leads players to their first card, if there is a free one
     void FinishGuideOpenCard();
     bool HasGuided() const { return hasGuided; } // on this result
+    static bool OffersRestart(); // after a defeat in a cup: the player may have that match again for a video
 
     void OnCreate() override;
     void OnUpdate() override;
@@ -27,7 +28,6 @@ private:
     void Reset();
     void ShowTip(const char* key);
     const char* WhyNotCounted() const;
-    static bool OffersRestart();
 
     // ---- after a victory
     void ShowTournamentRewards();

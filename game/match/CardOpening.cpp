@@ -2,9 +2,7 @@
 
 #include "engine/scene/Task.h"
 #include "game/api/MatchRoutes.h"
-#include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GAHelper.h"
 #include "game/data/managers/MoPubAdManager.h"
 #include "game/ui/actions/RewardVideo.h"

@@ -3,7 +3,6 @@
 #include "engine/base/Clock.h"
 #include "engine/scene/Task.h"
 #include "game/api/MatchRoutes.h"
-#include "game/core/service/Module.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/state/GameState.h"
 #include "game/core/util/LocalizeKey.h"

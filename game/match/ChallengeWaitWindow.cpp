@@ -1,13 +1,9 @@
 #include "common/rules/Limits.h"
-#include "engine/base/Clock.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Slider.h"
 #include "engine/canvas/Text.h"
 #include "game/api/FriendRoutes.h"
 #include "game/api/MatchRoutes.h"
-#include "game/core/audio/AudioManager.h"
-#include "game/core/log/GameException.h"
-#include "game/core/service/Module.h"
 #include "game/core/state/GameState.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/FriendDataKeeper.h"
@@ -106,11 +102,8 @@ private:
     }
     void ShowWhenToAskAgain() {
         const Countdown& pause = Friends().refusedFor;
-        if (pause.IsOver())
-            tip->SetText("");
-        else
-            tip->SetText(LocalizeKey::Format("challenge_ask_again",
-                                             FormatCountdown(CountdownFormat::Short, pause.Left())));
+        const std::string time = FormatCountdown(CountdownFormat::Short, pause.Left());
+        tip->SetText(pause.IsOver() ? "" : LocalizeKey::Format("challenge_ask_again", time));
     }
 
     void OnWaitingReply(EErrorCode code, const std::string& info) {

@@ -1,6 +1,5 @@
 #include "common/records/ChallengeRecords.h"
 #include "common/rules/LadderPoints.h"
-#include "common/tables/ShopTables.h"
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/scene/Layout.h"
 #include "engine/tween/Tween.h"
@@ -21,17 +20,15 @@
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
-#include "game/data/keepers/TournamentDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
-#include "game/data/managers/ClubManager.h"
 #include "game/data/managers/GAHelper.h"
 #include "game/data/managers/MoPubAdManager.h"
-#include "game/data/managers/PerttyManager.h"
 #include "game/data/managers/TokenManager.h"
 #include "game/data/managers/UserFeatureManager.h"
 #include "game/match/CardController.h"
 #include "game/match/ChallengeStart.h"
 #include "game/match/OpponentTalk.h"
+#include "game/match/ResultGains.h"
 #include "game/match/ResultPlayer.h"
 #include "game/play/match/NewMatchPlay.h"
 #include "game/ui/actions/FriendActions.h"
@@ -41,7 +38,6 @@
 #include "game/ui/cells/UICoinAnimation.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
-#include "game/ui/guide/Guide.h"
 
 using namespace engine;
 
@@ -70,11 +66,6 @@ FinalScore ScoreOf(const NewMatchPlay& match) {
     if (end != LocalDisconnect && end != LocalLeave) score.local = TotalOf(match, EPlayer::LocalPlayer);
     if (end != RemoteDisconnect && end != RemoteLeave) score.remote = TotalOf(match, EPlayer::RemotePlayer);
     return score;
-}
-
-std::string Signed(std::int64_t amount, bool isGain) { // "+1,200"
-    const std::string number = GameUtil::FormatCurrency(std::abs(amount));
-    return amount == 0 ? number : (isGain ? "+" : "-") + number;
 }
 
 }
@@ -108,8 +99,6 @@ public:
     static FinalScore Sample() { return {"84", "71"}; }
 
     void OnCreate() override {
-        cards = &Owner().Need<CardController>();
-        talk = &Owner().Need<OpponentTalk>();
         cards->ready.Connect(this, &MatchResultWindow::ShowBottomPanel);
         talk->rematch.Connect(this, &MatchResultWindow::OnRematch);
         talk->left.Connect(this, &MatchResultWindow::OnOpponentLeft);
@@ -122,6 +111,8 @@ public:
 
 private:
     static EMatchType Type() { return Match().matchType; }
+    // In the league, both players put in coins, which the winner takes.
+    static bool IsInLeague() { return Type() == EMatchType::Solo && Player().IsInLeague(); }
     static bool HasWon() {
         const auto& result = Match().matchResult;
         return result && result->counts && result->win;
@@ -186,7 +177,7 @@ private:
     void OnSubscription() {
         talk->Refresh();
         cards->Refresh();
-        if (Match().matchResult && Type() == EMatchType::Solo) ShowCurrency();
+        if (Match().matchResult && Type() == EMatchType::Solo) gains->ShowCurrency();
     }
 
     // ---- what is shown
@@ -209,9 +200,9 @@ private:
         awaitingOpponent.reset();
         wantsAgain = false;
         scene->SetSprite(Module<GameResManager>::Instance()->BackgroundTexture());
-        for (Object* hidden :
-             {eloChip.Get(), coinChip.Get(), pot.Get(), &token->Owner(), tourFail.Get(), tourLose.Get(),
-              &addFriend->Owner(), &leave->Owner(), &again->Owner(), &confirm->Owner()})
+        gains->Hide();
+        for (Object* hidden : {pot.Get(), &token->Owner(), tourFail.Get(), tourLose.Get(),
+                               &addFriend->Owner(), &leave->Owner(), &again->Owner(), &confirm->Owner()})
             hidden->SetActive(false);
         again->SetInteractable(true);
         Tween::KillAll(*bottom);
@@ -239,8 +230,8 @@ private:
         self.eloScore = Match().eloScoreBeforeMatch;
         local->SetPlayer(self, HasWon());
         local->ShowLeague(Match().leagueBeforeMatch);
-        eloIcon->SetSprite(GameResManager::GetEloIconById(Match().leagueBeforeMatch));
-        MoPubAdManager::IsVideoAvailable(true);
+        gains->ShowLeague(Match().leagueBeforeMatch);
+        MoPubAdManager::IsVideoAvailable(true); // begins to load one, if none is there
         if (Match().opponent) {
             const bool hasOpponentWon = result.counts && !result.win && !result.isShort;
             remote->SetPlayer(Match().opponent->Info, hasOpponentWon);
@@ -258,8 +249,7 @@ private:
         ShowFee();
         const MatchResultResponse& result = *Match().matchResult; // Setup has looked
         if (isCup && result.counts && !result.win) ShowCupLost();
-        const bool isInLeague = Type() == EMatchType::Solo && Player().IsInLeague();
-        if (isInLeague && result.counts) {
+        if (IsInLeague() && result.counts) {
             rewards->SetActive(false); // PlayCoinAni ends with them
             StartTask(*this, PlayCoinAni());
         } else {
@@ -270,8 +260,7 @@ private:
     // A video may give the player the lost match once more.
     void ShowCupLost() {
         tourFail->SetActive(true);
-        const auto& cup = Module<TournamentDataKeeper>::Instance()->tournamentInfo;
-        const bool canPlayAgain = cup && cup->canWatchAd && RewardVideo::AreThere();
+        const bool canPlayAgain = CardController::OffersRestart();
         tourLose->SetActive(canPlayAgain);
         if (canPlayAgain) RewardVideo::Offer(EVideoChannel::tournament_chance_video);
     }
@@ -286,62 +275,10 @@ private:
 
     void ShowRewards() {
         rewards->SetActive(true);
-        const auto& reward = Match().matchResult->soloRewardInfo;
-        if (Type() == EMatchType::Solo && reward) {
-            ShowRatingChange(reward->winScore);
-            if (HasWon()) ShowSeasonPass();
-        }
-        if (Type() == EMatchType::FriendChallenge && reward && reward->winScore > 0)
-            ShowClubPoints(reward->winScore);
-        if (Type() == EMatchType::Solo || Type() == EMatchType::BigWin) ShowCurrency();
+        gains->Show();
+        if (Type() == EMatchType::Solo && Match().matchResult->soloRewardInfo && HasWon()) ShowSeasonPass();
         cards->SetupByMatchType(Type(), whyLost);
     }
-    void ShowRatingChange(int change) {
-        eloChip->SetActive(Match().matchResult->counts);
-        eloChange->SetText(Signed(change, change > 0));
-        ApplyStyle(*eloChip, change > 0 ? "change-up" : "change-down");
-    }
-    void ShowClubPoints(int points) {
-        const auto& club = Module<ClubManager>::Instance()->CurClubInfo;
-        eloChip->SetActive(true);
-        eloIcon->SetSprite(GameResManager::GetClubSprite(club ? club->clubIcon : 0));
-        eloChange->SetText(Signed(points, true));
-        ApplyStyle(*eloChip, "change-up");
-    }
-
-    // The coins or the cash that the match has brought or cost.
-    void ShowCurrency() {
-        const auto& reward = Match().matchResult->soloRewardInfo;
-        const bool hasLostBet = Type() == EMatchType::BigWin && !Match().matchResult->win && reward &&
-                                reward->winNum == 0 && Match().betCoin > 0;
-        const bool hasChange = reward && (reward->winNum != 0 || hasLostBet);
-        coinChip->SetActive(hasChange);
-        if (!hasChange) return;
-        if (hasLostBet) { // the server doesn't count it here, since it was paid when the match began
-            coinIcon->SetSprite(GameResManager::GetCurrencySprite(CurrencyType::Coin));
-            ApplyStyle(*coinChip, "change-down");
-            return coinChange->SetText(Signed(Match().betCoin, false));
-        }
-        coinIcon->SetSprite(GameResManager::GetCurrencySprite(reward->currencyType));
-        ApplyStyle(*coinChip, reward->winNum > 0 ? "change-coins" : "change-down");
-        const std::int64_t bonus = SubscriptionBonus() + reward->coinBonus;
-        std::string text = Signed(reward->winNum - bonus, reward->winNum > 0);
-        if (bonus > 0) text += " +" + GameUtil::FormatCurrency(bonus);
-        ApplyStyle(*coinChip, bonus > 0 ? "coins-and-bonus" : "coins-plain");
-        coinChange->SetText(text);
-    }
-
-    // The part of the prize that only subscribers get. There must be a soloRewardInfo.
-    static int SubscriptionBonus() {
-        const auto* lane = FindRow<SceneConfigData>(Match().sceneId);
-        const auto* benefits = FindRow<SubscriptionData>(0);
-        if (Type() != EMatchType::Solo || !Match().matchResult->win || !lane || !benefits) return 0;
-        const MatchRewardInfo& reward = *Match().matchResult->soloRewardInfo;
-        const bool isPrize = reward.winNum > 0 && !reward.cardItems.empty(); // not just the fee, given back
-        if (!isPrize || !Module<PerttyManager>::Instance()->IsSubscription()) return 0;
-        return int((PotOf(*lane) * benefits->ladderWinCoins + 99) / 100); // a percentage, rounded up
-    }
-
     void ShowSeasonPass() {
         if (!UserFeatureManager::Instance().IsUnlocked(Features::Token)) return;
         token->Owner().SetActive(true);
@@ -353,7 +290,7 @@ private:
         });
     }
 
-    // In the league, both players have put in coins. These fly to the winner; then the rewards appear.
+    // The coins fly to the winner; then the rewards appear.
     Task PlayCoinAni() {
         constexpr double kSecondsToRead = 2.5;
         const MatchResultResponse& result = *Match().matchResult;
@@ -391,7 +328,7 @@ private:
         };
         const int before = Match().eloScoreBeforeMatch, now = Player().eloScore;
         local->CountRating(before, now, Player().eloChanged && isOtherLeague(before, now),
-                           [this] { eloIcon->SetSprite(GameResManager::GetEloIconById(OwnLeague())); });
+                           [this] { gains->ShowLeague(OwnLeague()); });
         const int theirsNow = Match().matchResult ? Match().matchResult->opponentEloScore : 0;
         if (theirsNow <= 0 || !Match().opponent) return; // the server hasn't told it
         const int theirsBefore = Match().opponent->Info.eloScore;
@@ -455,7 +392,7 @@ private:
         awaitingOpponent.reset();
         const auto& result = Match().matchResult;
         if (result && result->counts)
-            Owner().FindDeep("friendTip")->SetActive(false); // CardController's tip offers another match
+            NeedDeep(Owner(), "friendTip").SetActive(false); // CardController's tip offers another match
     }
 
     // Both players have asked for another match, in whichever order. If the player has accepted somebody
@@ -501,7 +438,7 @@ private:
         if (code == EErrorCode::LeaveMatchFailed) return talk->Begin(); // another match was just agreed on
         if (code != EErrorCode::None && code != EErrorCode::OpponentDisconnected)
             GameLog::LogError("Match leave response error " + NameOf(code));
-        if (Player().IsInLeague() && Type() == EMatchType::Solo) SignalMgr::Raise<EGameEvent::SoloToMap>();
+        if (IsInLeague()) SignalMgr::Raise<EGameEvent::SoloToMap>();
         UIManager::Instance().BackToMainPage();
     }
 
@@ -559,8 +496,6 @@ private:
     using Self = MatchResultWindow;
     engine::Connection lucky, subscription;
     Subscriptions friends;
-    CardController* cards = nullptr; // this and the next one are on the window's own object
-    OpponentTalk* talk = nullptr;
     ChallengeStart start; // of another match with the same opponent
     Handle<IRequest> leaving;
     Handle<NewMatchPlay> finished;               // the match, which ends once the window covers it
@@ -571,12 +506,13 @@ private:
     std::shared_ptr<void> tellsOfQuitting;       // held while the opponent may want another match
     void (MatchResultWindow::*next)() = nullptr; // what follows the offer of cash
 
-    Part<Image> scene{this, "scene"}, coinIcon{this, "coinIcon"}, eloIcon{this, "eloIcon"};
-    Part<> won{this, "won"}, lost{this, "lost"}, eloChip{this, "eloChip"}, coinChip{this, "coinChip"},
-        pot{this, "pot"}, rewards{this, "rewards"}, tourFail{this, "tourFail"}, tourLose{this, "tourLose"},
-        bottom{this, "bottom"};
-    Part<engine::Text> title{this, "title"}, matchScore{this, "matchScore"},
-        eloChange{this, "eloChip/change"}, coinChange{this, "coinChip/change"}, fee{this, "feeText"};
+    Part<CardController> cards{this, "."};
+    Part<OpponentTalk> talk{this, "."};
+    Part<ResultGains> gains{this, "."};
+    Part<Image> scene{this, "scene"};
+    Part<> won{this, "won"}, lost{this, "lost"}, pot{this, "pot"}, rewards{this, "rewards"},
+        tourFail{this, "tourFail"}, tourLose{this, "tourLose"}, bottom{this, "bottom"};
+    Part<engine::Text> title{this, "title"}, matchScore{this, "matchScore"}, fee{this, "feeText"};
     Part<NumberChange> potCoins{this, "potCoins"};
     Part<ResultPlayer> local{this, "localPlayer"}, remote{this, "remotePlayer"};
     Part<TokenVialityItem> token{this, "token"};

@@ -16,7 +16,6 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/Sync.h"
-#include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/TournamentDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -89,8 +88,8 @@ private:
     }
 
     void StopSearch() {
-        for (IBattleRequest* request : {(IBattleRequest*)search.get(), (IBattleRequest*)cancel.get()})
-            if (request) request->Abort();
+        if (search) search->Abort();
+        if (cancel) cancel->Abort();
         search.reset();
         cancel.reset();
     }

@@ -2,7 +2,6 @@
 #include "game/data/managers/GAHelper.h"
 #include "game/data/managers/MoPubAdManager.h"
 #include "game/match/CardOpening.h"
-#include "game/match/OpenCardPopupWindowData.h"
 #include "game/ui/actions/RewardVideo.h"
 #include "game/ui/framework/WindowBase.h"
 #include "game/ui/framework/widgets/UICostButton.h"
@@ -10,6 +9,12 @@
 using namespace engine;
 
 namespace game {
+
+struct OpenCardPopupWindowData {
+    MatchRewardCostData openCost; // what opens this card
+    int cardIndex = 0;
+    std::function<void(const RewardItem&)> onOpen; // called once the card is open
+};
 
 // Offers to open one reward card of the last match, for its price or for a video.
 class OpenCardPopupWindow final : public WindowBase {
@@ -25,7 +30,7 @@ private:
     void OnEnterBegin(const std::any& opened) override {
         auto* given = OpenedWith<OpenCardPopupWindowData>(opened);
         offer = given ? *given : OpenCardPopupWindowData();
-        MoPubAdManager::IsVideoAvailable(true);
+        MoPubAdManager::IsVideoAvailable(true); // begins to load one, if none is there
         watch->Owner().SetActive(offer.openCost.canWatchAd && RewardVideo::AreThere());
         pay->Owner().SetActive(offer.openCost.openType != ECardOpenType::Free);
         CardOpening::Sell(*pay, offer.openCost, [this] { OnCostOpen(); });

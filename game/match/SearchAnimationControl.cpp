@@ -27,18 +27,15 @@ void SearchAnimationControl::OnCreate() {
     std::ranges::shuffle(avatars, std::minstd_rand(std::random_device()()));
 }
 
-Image& SearchAnimationControl::Picture(int face) const {
-    return *Owner().Children()[face]->GetInChildren<Image>();
-}
-
-void SearchAnimationControl::ShowNextAvatar(int face) {
-    Picture(face).SetSprite(GameResManager::GetAvatarSprite(avatars[next % avatars.size()]));
+void SearchAnimationControl::ShowNextAvatar(int number) {
+    if (next == avatars.size()) next = 0;
+    NeedInside<Image>(Face(number)).SetSprite(GameResManager::GetAvatarSprite(avatars.at(next)));
     next++;
 }
 
 void SearchAnimationControl::Run() {
     Tween::KillAll(*this);
-    for (int face = 0; face < int(Owner().Children().size()); face++) ShowNextAvatar(face);
+    for (int face = 0; face < kFaces; face++) ShowNextAvatar(face);
     passed = 0;
     isRunning = true;
     Place();
@@ -48,9 +45,8 @@ void SearchAnimationControl::Run() {
 float SearchAnimationControl::StopAt(const PlayerInfo& opponent) {
     constexpr float kFacesUntilStop = 3;
     isRunning = false;
-    const int faces = int(Owner().Children().size());
     const float target = std::floor(passed) + kFacesUntilStop;
-    ShowAvatar(opponent, Picture(int(target) % faces));
+    ShowAvatar(opponent, NeedInside<Image>(Face(int(target))));
     const float seconds = kPi / 2 * (target - passed) / kFacesPerSecond; // from full speed to none
     Tween::Number(*this, passed, target, seconds, [this](float now) {
         passed = now;
@@ -63,22 +59,19 @@ void SearchAnimationControl::OnUpdate() {
     if (!isRunning) return;
     const int before = int(passed);
     passed += kFacesPerSecond * Clock::FrameDelta();
-    const int faces = int(Owner().Children().size());
-    for (int middle = before; middle < int(passed); middle++) {
-        const int leaving = (middle + faces - 1) % faces; // the one before: it comes again as somebody else
-        ShowNextAvatar(leaving);
-    }
+    for (int middle = before; middle < int(passed); middle++)
+        ShowNextAvatar(middle + kFaces - 1); // the one before, which leaves and comes again as somebody else
     Place();
 }
 
 void SearchAnimationControl::Place() {
-    const auto faces = float(Owner().Children().size());
-    for (int face = 0; face < int(faces); face++) {
-        float place = std::fmod(float(face) - passed, faces); // 0 is the middle, 1 the next one to the right
-        if (place < -faces / 2) place += faces;
+    constexpr float kRound = kFaces;
+    for (int face = 0; face < kFaces; face++) {
+        float place = std::fmod(float(face) - passed, kRound); // 0 is the middle, 1 the next one to the right
+        if (place < -kRound / 2) place += kRound;
         const float away = std::abs(place);
         const float side = std::min(away, 1.f); // 1 from the neighbours on
-        Object& object = *Owner().Children()[face];
+        Object& object = Face(face);
         object.rect->SetAnchoredPosition({place * interval, 0});
         const float scale = Lerp(1, shrink, side);
         object.SetLocalScale({scale, scale, 1});

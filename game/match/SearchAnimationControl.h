@@ -5,10 +5,6 @@
 #include "common/records/CommonRecords.h"
 #include "game/ui/framework/View.h"
 
-namespace engine {
-class Image;
-}
-
 namespace game {
 
 class SearchAnimationControl final : public View {
@@ -21,16 +17,19 @@ public:
     void OnUpdate() override;
 
 private:
+    static constexpr int kFaces = 5; // the child objects
+
     void Place();
-    void ShowNextAvatar(int face);
-    engine::Image& Picture(int face) const; // `face`: the child object
+    // The faces are a ring. They are numbered as they come to the middle, from 0 and round after round.
+    engine::Object& Face(int number) const { return *Owner().Children().at(std::size_t(number % kFaces)); }
+    void ShowNextAvatar(int number);
 
     // ---- set by the layout
     float interval = 370; // from one face to the next, in canvas units
     float shrink = 0.63f; // the scale of those at the sides
 
     std::vector<int> avatars; // all there are, shuffled
-    std::size_t next = 0;     // how many of them were shown, round and round
+    std::size_t next = 0;     // which of them to show next; after the last comes the first again
     float passed = 0;         // how many faces have passed the middle since Run
     bool isRunning = false;
 };

@@ -2,12 +2,7 @@
 
 #include "engine/tween/Tween.h"
 #include "game/core/audio/AudioManager.h"
-#include "game/core/service/Module.h"
-#include "game/data/GameDataHub.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/match/CardOpening.h"
-#include "game/ui/actions/RewardVideo.h"
-#include "game/ui/framework/GameUtil.h"
 
 using namespace engine;
 
@@ -17,6 +12,7 @@ REGISTER_COMPONENT(UICardItemView)
 
 void UICardItemView::Initialize(int index) {
     cardIndex = index;
+    Owner().SetActive(true);
     Tween::KillAll(Owner());
     for (Object* hidden : {shine.Get(), video.Get(), done.Get(), &item->Owner(), &price->Owner()})
         hidden->SetActive(false);

@@ -16,7 +16,7 @@ public:
     engine::Event<UICardItemView&, int> bought; // the player pays this price
     int cardIndex = 0;
 
-    void Initialize(int index);                               // lays it face down, blue
+    void Initialize(int index);                               // shows it face down, blue
     void SetGoldCard(bool opensByVideo);                      // makes it gold after that
     void DisplayCardItem(const RewardItem& reward, bool now); // turns it over; `now`: without any movement
     void SetInteractable(bool canOpen) { reacts = canOpen; }

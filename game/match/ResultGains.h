@@ -1,0 +1,27 @@
+// What a match has changed for the player, in the result (MatchResultWindow.cpp): one chip with points of the
+// ladder or the club, one with coins or cash. Match().matchResult must be there.
+#pragma once
+#include "engine/canvas/Image.h"
+#include "engine/canvas/Text.h"
+#include "game/ui/framework/View.h"
+
+namespace game {
+
+class ResultGains final : public View {
+public:
+    void Hide();
+    void Show();
+    void ShowCurrency();     // anew, when a subscription has changed it
+    void ShowLeague(int id); // an EloData
+
+private:
+    void ShowRatingChange(int change);
+    void ShowClubPoints(int points);
+    static int SubscriptionBonus();
+
+    Part<> eloChip{this, "eloChip"}, coinChip{this, "coinChip"};
+    Part<engine::Image> eloIcon{this, "eloIcon"}, coinIcon{this, "coinIcon"};
+    Part<engine::Text> eloChange{this, "eloChip/change"}, coinChange{this, "coinChip/change"};
+};
+
+}
