@@ -4,7 +4,6 @@
 #include "engine/canvas/ScrollView.h"
 #include "engine/canvas/Text.h"
 #include "engine/platform/Input.h"
-#include "engine/scene/Layout.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Makers.h"
@@ -31,26 +30,98 @@ constexpr std::size_t LOG_LENGTH_PER_ITEM = 1500;
 class LogWindow final : public WindowBase {
 public:
     static constexpr bool kIsForLane = true;
-    static std::vector<std::string> Sample();
+    static std::vector<std::string> Sample() {
+        std::vector<std::string> sample;
+        for (int i = 0; i < 60; i++) {
+            const char* ending = i % 4 == 0 ? " of several, which takes two lines to say" : "";
+            sample.push_back(Concat("762:1:2024/03/05|14:07:09 [State] Push <state> ", i, ending));
+        }
+        return sample;
+    }
     void OnCreate() override { scenes->left.Connect(this, &LogWindow::OnScenesLeft); }
-    void OnUpdate() override;
+    // The key Q writes a line, to see that logging works.
+    void OnUpdate() override {
+        const auto isQ = [](const KeyPress& press) { return press.letter == 'q' && !press.repeated; };
+        if (std::ranges::any_of(Input::Keys(), isQ)) GameLog::Log("this is a test log");
+    }
 
 private:
-    void OnEnterBegin(const std::any& opened) override;
+    void OnEnterBegin(const std::any& opened) override {
+        GameLog::isError = false; // the errors are about to be seen
+        if (auto* sample = OpenedWith<std::vector<std::string>>(opened))
+            logList.assign(sample->begin(), sample->end());
+        GetContent();
+        ShowBlocks(JoinIntoBlocks());
+    }
     void OnEnterEnd(const std::any&) override { lines->SetPosition({0, 0}); } // to the newest
     void OnLeaveEnd() override { scenes->Leave(); }
 
-    void GetContent();
-    std::vector<std::string> JoinIntoBlocks() const;
-    void ShowBlocks(const std::vector<std::string>& blocks);
+    // Adds the lines that were logged since the last call, and drops the oldest ones.
+    void GetContent() {
+        for (const std::string& line : GameLog::GetLogContent()) logList.push_back(WithoutColours(line));
+        while (logList.size() > MAX_LOG_ITEM_COUNT) logList.pop_front();
+    }
 
-    void ChooseServer();
-    void PlayTest();
-    void TryScenes();
+    std::vector<std::string> JoinIntoBlocks() const {
+        std::vector<std::string> blocks;
+        std::string block;
+        std::size_t length = 0;
+        for (const std::string& line : logList) {
+            block += line + "\n";
+            length += ToUtf16(line).size();
+            if (length <= LOG_LENGTH_PER_ITEM) continue;
+            blocks.push_back(block);
+            block.clear();
+            length = 0;
+        }
+        if (!block.empty()) blocks.push_back(block);
+        return blocks;
+    }
+
+    // Uses the items of the last time again, and hides those that it doesn't need.
+    void ShowBlocks(const std::vector<std::string>& blocks) {
+        Object& list = lines->Content()->Owner();
+        while (list.Children().size() < blocks.size()) NeedNew("Cell/LogItem", list);
+        for (std::size_t i = 0; i < list.Children().size(); i++) {
+            Object& item = *list.Children()[i];
+            const bool isUsed = i < blocks.size();
+            item.SetActive(isUsed);
+            if (isUsed) item.Need<Text>().SetText(blocks[i]);
+        }
+    }
+
+    // ---- the other tools
+
+    // Starts the game anew, with a window that asks for the server.
+    void ChooseServer() {
+        Makers::choosesRoute = true;
+        GameFramework::ReloadGame();
+    }
+    void PlayTest() {
+        Close();
+        GameFramework::StartTestDataPlay();
+    }
+    void TryScenes() {
+        log->SetActive(false);
+        scenes->Show();
+    }
     void OnScenesLeft() { log->SetActive(true); }
-    void SendRequests();
-    void PlayOverHttp();
-    void LimitPlay();
+    void SendRequests() {
+        Close();
+        UIManager::Instance().ShowWindow(EWindow::TestMessage);
+    }
+    void PlayOverHttp() {
+        Close();
+        SearchHttpMatch();
+    }
+
+    // Switches on the limits for minors, with a service for tests in place of a real one, and asks who plays.
+    void LimitPlay() {
+        AntiAddictionSdkManager::Instance().SetService(std::make_unique<AntiAddictionLocalTest>());
+        Module<UserInfoKeeper>::Instance()->AntiAddictionSwitch = true;
+        Close();
+        UIManager::Instance().ShowPopupWindow(EWindow::CertificationWnd);
+    }
 
     std::deque<std::string> logList; // the oldest first; GameLog gives each line only once
 
@@ -65,103 +136,5 @@ private:
     Part<Button> ageLimits{this, "ageLimits", &LogWindow::LimitPlay};
 };
 REGISTER_WINDOW(Log, LogWindow, Popup, "Log", "日志界面")
-
-std::vector<std::string> LogWindow::Sample() {
-    std::vector<std::string> sample;
-    for (int i = 0; i < 60; i++) {
-        const char* ending = i % 4 == 0 ? " of several, which takes two lines to say" : "";
-        sample.push_back(Concat("762:1:2024/03/05|14:07:09 [State] Push <state> ", i, ending));
-    }
-    return sample;
-}
-
-// ---- the lines
-
-void LogWindow::OnEnterBegin(const std::any& opened) {
-    GameLog::isError = false; // the errors are about to be seen
-    if (auto* sample = OpenedWith<std::vector<std::string>>(opened))
-        logList.assign(sample->begin(), sample->end());
-    GetContent();
-    ShowBlocks(JoinIntoBlocks());
-}
-
-// Adds the lines that were logged since the last call, and drops the oldest ones.
-void LogWindow::GetContent() {
-    for (const std::string& line : GameLog::GetLogContent()) logList.push_back(WithoutColours(line));
-    while (logList.size() > MAX_LOG_ITEM_COUNT) logList.pop_front();
-}
-
-std::vector<std::string> LogWindow::JoinIntoBlocks() const {
-    std::vector<std::string> blocks;
-    std::string block;
-    std::size_t length = 0;
-    for (const std::string& line : logList) {
-        block += line + "\n";
-        length += ToUtf16(line).size();
-        if (length <= LOG_LENGTH_PER_ITEM) continue;
-        blocks.push_back(block);
-        block.clear();
-        length = 0;
-    }
-    if (!block.empty()) blocks.push_back(block);
-    return blocks;
-}
-
-// Uses the items of the last time again, and hides those that it doesn't need.
-void LogWindow::ShowBlocks(const std::vector<std::string>& blocks) {
-    Object& list = lines->Content()->Owner();
-    while (list.Children().size() < blocks.size()) {
-        const Object* added = Instantiate("Cell/LogItem", &list);
-        if (!added) return; // Instantiate has logged why
-    }
-    for (std::size_t i = 0; i < list.Children().size(); i++) {
-        Object& item = *list.Children()[i];
-        const bool isUsed = i < blocks.size();
-        item.SetActive(isUsed);
-        if (isUsed) item.Need<Text>().SetText(blocks[i]);
-    }
-}
-
-// The key Q writes a line, to see that logging works.
-void LogWindow::OnUpdate() {
-    const auto isQ = [](const KeyPress& press) { return press.letter == 'q' && !press.repeated; };
-    if (std::ranges::any_of(Input::Keys(), isQ)) GameLog::Log("this is a test log");
-}
-
-// ---- the other tools
-
-// Starts the game anew, with a window that asks for the server.
-void LogWindow::ChooseServer() {
-    Makers::choosesRoute = true;
-    GameFramework::ReloadGame();
-}
-
-void LogWindow::PlayTest() {
-    Close();
-    GameFramework::StartTestDataPlay();
-}
-
-void LogWindow::TryScenes() {
-    log->SetActive(false);
-    scenes->Show();
-}
-
-void LogWindow::SendRequests() {
-    Close();
-    UIManager::Instance().ShowWindow(EWindow::TestMessage);
-}
-
-void LogWindow::PlayOverHttp() {
-    Close();
-    SearchHttpMatch();
-}
-
-// Switches on the limits for minors, with a service for tests in place of a real one. Then asks who plays.
-void LogWindow::LimitPlay() {
-    AntiAddictionSdkManager::Instance().SetService(std::make_unique<AntiAddictionLocalTest>());
-    Module<UserInfoKeeper>::Instance()->AntiAddictionSwitch = true;
-    Close();
-    UIManager::Instance().ShowPopupWindow(EWindow::CertificationWnd);
-}
 
 }

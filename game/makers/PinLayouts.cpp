@@ -2,7 +2,6 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Json.h"
-#include "engine/base/Text.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/util/Random.h"
 #include "game/data/GameDataHub.h"

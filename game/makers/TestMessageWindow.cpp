@@ -16,7 +16,6 @@
 #include "engine/canvas/Button.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/Text.h"
-#include "engine/scene/Layout.h"
 #include "game/api/AccountRoutes.h"
 #include "game/api/AchievementRoutes.h"
 #include "game/api/BonusRoutes.h"
@@ -33,7 +32,6 @@
 #include "game/api/WheelRoutes.h"
 #include "game/core/log/GameException.h"
 #include "game/core/service/Module.h"
-#include "game/core/util/NeedChild.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/EquipDataKeeper.h"
@@ -52,11 +50,10 @@ class TestMessageWindow final : public WindowBase {
 public:
     void OnCreate() override {
         for (const Test& test : kTests) {
-            Object* button = Instantiate("Cell/TestRequest", &*tests);
-            if (!button) return;
-            button->name = test.name;
-            NeedInChildren<Text>(*button).SetText(test.name);
-            button->Need<Button>().clicked.Connect(this, [this, &test] { Send(test); });
+            Object& button = NeedNew("Cell/TestRequest", *tests);
+            button.name = test.name;
+            NeedInside<Text>(button).SetText(test.name);
+            button.Need<Button>().clicked.Connect(this, [this, &test] { Send(test); });
         }
     }
 

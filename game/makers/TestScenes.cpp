@@ -4,7 +4,6 @@
 #include "engine/scene/Layout.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/core/util/NeedChild.h"
 #include "game/makers/WithoutColours.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/ui/framework/UIManager.h"
@@ -93,12 +92,11 @@ void TestScenes::Leave() {
 }
 
 void TestScenes::AddButton(Object& parent, const std::string& text, Vec2 size, std::function<void()> click) {
-    Object* button = Instantiate("Cell/TestRequest", &parent);
-    if (!button) return;
-    button->name = text;
-    button->rect->SetSize(size);
-    NeedInChildren<Text>(*button).SetText(text);
-    button->Need<Button>().clicked.Connect(this, std::move(click));
+    Object& button = NeedNew("Cell/TestRequest", parent);
+    button.name = text;
+    button.rect->SetSize(size);
+    NeedInside<Text>(button).SetText(text);
+    button.Need<Button>().clicked.Connect(this, std::move(click));
 }
 
 void TestScenes::Choose(const Entry& entry) {

@@ -2,7 +2,6 @@
 #include "engine/assets/Assets.h"
 #include "engine/assets/ImageFile.h"
 #include "engine/base/Files.h"
-#include "engine/base/Guard.h"
 #include "engine/base/Json.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"

@@ -6,7 +6,6 @@
 #include "engine/tween/Tween.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/audio/SoundLibrary.h"
-#include "game/core/util/NeedChild.h"
 #include "game/core/util/Random.h"
 #include "game/makers/scenes/TestScene.h"
 #include "game/ui/cells/RewardPanel.h"
@@ -138,11 +137,10 @@ public:
                 rect.SetAnchoredPosition(rect.AnchoredPosition() + touch.moved);
             });
         }
-        for (std::size_t i = 0; i < kSkins.size(); i++) {
-            Object* button = Instantiate("Cell/TestRequest", &*skins);
-            if (!button) return;
-            button->Need<Button>().clicked.Connect(this, [this, i] { Choose(i); });
-        }
+        for (std::size_t i = 0; i < kSkins.size(); i++)
+            NeedNew("Cell/TestRequest", *skins).Need<Button>().clicked.Connect(this, [this, i] {
+                Choose(i);
+            });
         Choose(0);
     }
 
@@ -157,7 +155,7 @@ private:
     void Choose(std::size_t chosen) {
         for (std::size_t i = 0; i < kSkins.size(); i++) {
             const std::string name = kSkins[i].name;
-            NeedInChildren<Text>(*skins->Children()[i]).SetText(i == chosen ? "--- " + name + " ---" : name);
+            NeedInside<Text>(*skins->Children()[i]).SetText(i == chosen ? "--- " + name + " ---" : name);
         }
         config->Owner().rect->SetSizeDelta(sizes[0]);
         sample->Owner().rect->SetSizeDelta(sizes[1]);
@@ -196,7 +194,7 @@ class RewardTest final : public TestScene {
     std::string_view Keys() const override { return "pb"; }
     void OnKey(char letter) override {
         UIManager& ui = UIManager::Instance();
-        if (letter == 'p') NeedInChildren<RewardPanel>(ui.Owner(), true).ShowPackageAnim();
+        if (letter == 'p') NeedInside<RewardPanel>(ui.Owner(), true).ShowPackageAnim();
         if (letter == 'b') ui.ShowReward(GameUtil::GetDummyRewardItem(EItemType::Equip, kComet));
     }
     static constexpr int kComet = 11;

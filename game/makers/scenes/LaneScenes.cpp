@@ -29,9 +29,9 @@ class TestSceneControl final : public TestScene {
 public:
     void OnCreate() override {
         Object& stage = *view->Show("Test/Rack");
-        ball = stage.Find("ball");
-        ballStart = stage.Find("ballStart");
-        rackStart = stage.Find("rackStart");
+        ball = NeedChild(stage, "ball");
+        ballStart = NeedChild(stage, "ballStart");
+        rackStart = NeedChild(stage, "rackStart");
         for (int i = 0; i < 10; i++) pins.push_back(Instantiate("Test/RackPin", &stage, false));
         SetLaneContacts(Physics::World());
         wasAutomatic = Physics::IsAutomatic();

@@ -1,7 +1,6 @@
 // Tries other obstacles on the lane that is played on, and draws where they move. Changes are never saved:
 // they last as long as this scene is open.
 #include "engine/render/LineRenderer.h"
-#include "engine/scene/Layout.h"
 #include "game/data/GameDataHub.h"
 #include "game/makers/ObstacleDrawing.h"
 #include "game/makers/scenes/TestScene.h"
@@ -44,7 +43,7 @@ private:
         Show();
     }
     std::vector<ObstacleConfig>& Placed() {
-        return level.roundObstacleList[std::size_t(round) - 1].obstacleList;
+        return level.roundObstacleList.at(std::size_t(round) - 1).obstacleList;
     }
     void CopyObstacle() {
         if (Placed().empty()) return;
@@ -74,9 +73,7 @@ private:
         }
     }
     void Draw(const ObstacleDrawing::Line& points, Color color) {
-        Object* object = Instantiate("Test/ObstacleLine", &*drawings);
-        if (!object) return;
-        auto& line = object->Need<LineRenderer>();
+        auto& line = NeedNew("Test/ObstacleLine", *drawings).Need<LineRenderer>();
         line.look.startWidth = line.look.endWidth = ObstacleDrawing::thickness;
         line.look.startColor = line.look.endColor = color;
         line.points = points;

@@ -2,8 +2,6 @@
 #include "engine/animation/Animator.h"
 #include "engine/canvas/ScrollView.h"
 #include "engine/canvas/Text.h"
-#include "engine/scene/Layout.h"
-#include "game/core/util/NeedChild.h"
 #include "game/makers/scenes/TestScene.h"
 #include "game/ui/framework/widgets/ListView.h"
 
@@ -40,8 +38,7 @@ public:
     ScrollExample() : ScrolledCells("scroll") {}
     void OnCreate() override {
         for (int i = 0; i < 20; i++)
-            if (Object* cell = Instantiate("Test/MyScrollViewCell", &Cells()))
-                NeedInChildren<Text>(*cell).SetText(Concat("Cell ", i));
+            NeedInside<Text>(NeedNew("Test/MyScrollViewCell", Cells())).SetText(Concat("Cell ", i));
     }
 };
 REGISTER_COMPONENT(ScrollExample)
@@ -50,7 +47,7 @@ class OptionScrollView final : public ScrolledCells {
 public:
     OptionScrollView() : ScrolledCells("OptionScrollAnim") {}
     void OnCreate() override {
-        for (int i = 0; i < 5; i++) Instantiate("Test/ScrollCell", &Cells());
+        for (int i = 0; i < 5; i++) NeedNew("Test/ScrollCell", Cells());
     }
 };
 REGISTER_COMPONENT(OptionScrollView)
@@ -61,7 +58,7 @@ public:
     void OnCreate() override {
         list->AddKind<Object>("Cell/MailItem", [](Object& cell, int row) {
             cell.name = Concat("Mail ", row);
-            cell.FindDeep("title")->Need<Text>().SetText(cell.name);
+            NeedDeep(cell, "title").Need<Text>().SetText(cell.name);
         });
         list->Show(10);
     }

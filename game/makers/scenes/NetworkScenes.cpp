@@ -9,7 +9,6 @@
 #include "engine/net/WebSocket.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
-#include "game/data/GameResManager.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/makers/WebsocketManagerLocal.h"
 #include "game/makers/scenes/TestScene.h"
