@@ -2,10 +2,6 @@
 
 #include "common/GameConstDefine.h"
 #include "common/rules/BallAttributes.h"
-#include "common/tables/EquipmentTables.h"
-#include "common/tables/GlobalConfigData.h"
-#include "common/tables/MatchTables.h"
-#include "common/tables/RewardTables.h"
 #include "engine/assets/Assets.h"
 
 #include <set>
@@ -44,10 +40,10 @@ void CheckBall(ContentChecker& check, const EquipmentData& ball, const GlobalCon
         check.Expect(list->size() == steps, "a lvlup list doesn't have one entry for each level step");
     CheckScales(check, ball, config, clubBonus);
     if (ball.unlockType == UnlockType::ELO)
-        check.Row<EloData>("Elo", ball.unlockEloId);
+        check.Row<EloData>(ball.unlockEloId);
     else
         check.Term(ball.unlockCondition);
-    check.Row<FragmentData>("Fragment", ball.id);
+    check.Row<FragmentData>(ball.id);
 }
 
 void CheckPins(ContentChecker& check, const EquipmentData& pins) {
@@ -59,19 +55,19 @@ void CheckPins(ContentChecker& check, const EquipmentData& pins) {
 }
 
 void CheckClasses(ContentChecker& check) {
-    check.ForEach<EquipmentUpgradeData>("EquipmentUpgrade", [&](const EquipmentUpgradeData& row, int place) {
+    check.ForEach<EquipmentUpgradeData>([&](const EquipmentUpgradeData& row, int place) {
         check.Expect(int(row.quality) == place, "there must be one row for each quality, in order");
         for (auto* list : {&row.xpOffer, &row.xpRequire, &row.levelUpCoin, &row.attrAdd})
             check.Expect(list->size() == GameConstDefine::MAX_BALL_LEVEL,
                          "a list doesn't have one entry for each level");
-        check.Row<UpgradeMaterialData>("UpgradeMaterial", row.materialId);
+        check.Row<UpgradeMaterialData>(row.materialId);
     });
-    check.ForEach<QualityData>("Quality", [&](const QualityData& row, int place) {
+    check.ForEach<QualityData>([&](const QualityData& row, int place) {
         check.Expect(row.id == place, "the ids must be the qualities, in order");
         check.Term(row.qualityName);
         check.Term(row.qualityBallName);
     });
-    check.ForEach<UpgradeMaterialData>("UpgradeMaterial", [&](const UpgradeMaterialData& row, int) {
+    check.ForEach<UpgradeMaterialData>([&](const UpgradeMaterialData& row, int) {
         check.Term(row.name);
         check.Term(row.description);
         check.Picture(row.icon);
@@ -81,7 +77,7 @@ void CheckClasses(ContentChecker& check) {
 }
 
 void CheckFragments(ContentChecker& check) {
-    check.ForEach<FragmentData>("Fragment", [&](const FragmentData& row, int) {
+    check.ForEach<FragmentData>([&](const FragmentData& row, int) {
         check.Term(row.name);
         check.Picture(row.icon);
         check.Expect(row.compoundNum > 0, "compoundNum must be above 0");
@@ -90,7 +86,7 @@ void CheckFragments(ContentChecker& check) {
                          "equipmentId must be a quality from 1 to 4");
         } else {
             check.Expect(row.equipmentId == row.id, "a ball's fragments have its id");
-            check.Row<EquipmentData>("Equipment", row.equipmentId);
+            check.Row<EquipmentData>(row.equipmentId);
         }
     });
 }
@@ -103,15 +99,15 @@ void CheckEquipment(ContentChecker& check) {
     check.Expect(!check.checksAll || config.maxSize - config.minSize <= 36,
                  "balls more than 36 above minSize bowl badly");
     check.Expect(config.ballControl.size() == 4, "ballControl needs four entries");
-    for (int id : config.initBallId) check.Row<EquipmentData>("Equipment", id);
-    for (int id : config.initPinId) check.Row<EquipmentData>("Equipment", id);
+    for (int id : config.initBallId) check.Row<EquipmentData>(id);
+    for (int id : config.initPinId) check.Row<EquipmentData>(id);
 
     int clubBonus = 0;
     for (const ClubBuffData& buff : check.hub.GetAllData<ClubBuffData>())
         clubBonus = std::max(clubBonus, buff.attributeAdd);
 
     std::set<EBallType> best;
-    check.ForEach<EquipmentData>("Equipment", [&](const EquipmentData& row, int) {
+    check.ForEach<EquipmentData>([&](const EquipmentData& row, int) {
         check.Term(row.name);
         check.Picture(row.icon);
         check.Picture(row.iconAfter);
@@ -125,7 +121,7 @@ void CheckEquipment(ContentChecker& check) {
         if (row.equipQuality == EquipQuality::S) best.insert(row.ballType);
     });
     check.Expect(best.size() == 4, "each type needs a ball of class S");
-    for (int id : {kTestBall, kTestPins, kAnimatedBall}) check.Row<EquipmentData>("Equipment", id);
+    for (int id : {kTestBall, kTestPins, kAnimatedBall}) check.Row<EquipmentData>(id);
     CheckClasses(check);
     CheckFragments(check);
 }

@@ -1,8 +1,4 @@
-#include "common/tables/GlobalConfigData.h"
 #include "common/tables/LevelConfig.h"
-#include "common/tables/MatchTables.h"
-#include "common/tables/PinSolution.h"
-#include "common/tables/ShopTables.h"
 #include "game/data/check/ContentChecker.h"
 
 #include <set>
@@ -17,7 +13,7 @@ constexpr int kMaxRounds = 10;
 
 void CheckLanes(ContentChecker& check) {
     bool isLadder = true; // the row before was a lane of the ladder
-    check.ForEach<SceneConfigData>("SceneConfig", [&](const SceneConfigData& row, int place) {
+    check.ForEach<SceneConfigData>([&](const SceneConfigData& row, int place) {
         check.Term(row.sceneNameKey);
         check.File("layouts/Scene/Hall/" + row.scenePath + ".xml");
         check.Picture(row.miniTexture);
@@ -28,23 +24,23 @@ void CheckLanes(ContentChecker& check) {
         check.Expect(isLadder || row.sceneType != 0, "the lanes of the ladder come first");
         isLadder = row.sceneType == 0;
         check.Expect(row.bgm > 0 && row.bgm <= kLastTune, "bgm isn't a match's music");
-        for (int id : row.pinShape) check.Row<PinLayoutData>("PinLayout", id);
+        for (int id : row.pinShape) check.Row<PinLayoutData>(id);
         check.Expect(!row.pinShape.empty(), "no pin layout is offered");
     });
     const GlobalConfigData& config = *check.hub.GlobalConfig();
     for (int id : {config.drunkSceneId, config.dominoSceneId, config.strikeSceneId, config.tutorialSceneId})
-        check.Row<SceneConfigData>("SceneConfig", id);
+        check.Row<SceneConfigData>(id);
 }
 
 void CheckPinLayouts(ContentChecker& check) {
-    check.ForEach<PinLayoutData>("PinLayout", [&](const PinLayoutData& row, int place) {
+    check.ForEach<PinLayoutData>([&](const PinLayoutData& row, int place) {
         check.Expect(row.id == place, "the id must be the place in the table");
         check.Expect(row.shape.size() == kPins, "it must have ten pins");
         check.Expect(std::ranges::is_sorted(row.shape, std::ranges::less_equal()), "the spots must ascend");
         check.Expect(std::ranges::all_of(row.shape, [](int spot) { return spot >= 0 && spot < kSpots; }),
                      "a spot isn't in the grid");
     });
-    check.ForEach<PinSolution>("PinShape", [&](const PinSolution& row, int) {
+    check.ForEach<PinSolution>([&](const PinSolution& row, int) {
         check.Expect(row.datas.size() == kPins, "it must have ten pins");
         for (int i = 0; i < int(row.datas.size()); i++)
             check.Expect(row.datas[i].id == i, "its pins must be 0 to 9");
@@ -52,9 +48,9 @@ void CheckPinLayouts(ContentChecker& check) {
 }
 
 void CheckLadderRewards(ContentChecker& check) {
-    check.ForEach<LadderRewardData>("LadderReward", [&](const LadderRewardData& row, int place) {
+    check.ForEach<LadderRewardData>([&](const LadderRewardData& row, int place) {
         check.Expect(row.levelId == place + 1, "levelId must count from 1");
-        check.Row<EloData>("Elo", row.levelId - 1);
+        check.Row<EloData>(row.levelId - 1);
         check.SameLength("reward_type and reward_id", row.reward_type, row.reward_id);
         check.SameLength("reward_type and reward_count", row.reward_type, row.reward_count);
         for (std::size_t i = 0; i < std::min(row.reward_type.size(), row.reward_id.size()); i++)
@@ -69,25 +65,25 @@ void CheckLadderRewards(ContentChecker& check) {
 
 void CheckLadder(ContentChecker& check) {
     int lastScore = -1;
-    check.ForEach<EloData>("Elo", [&](const EloData& row, int place) {
+    check.ForEach<EloData>([&](const EloData& row, int place) {
         check.Term(row.nameKey);
         check.Picture(row.icon);
-        check.Row<SceneConfigData>("SceneConfig", row.sceneId);
+        check.Row<SceneConfigData>(row.sceneId);
         check.Expect(row.id == place, "the id must be the place in the table");
         check.Expect(place > 0 ? row.scoreMin > lastScore : row.scoreMin == 0, "scoreMin must ascend from 0");
         check.Expect(row.round > 0 && row.round <= kMaxRounds, "round must be 1 to 10");
         lastScore = row.scoreMin;
     });
-    check.ForEach<EloSeasonRewardData>("EloSeasonReward", [&](const EloSeasonRewardData& row, int place) {
+    check.ForEach<EloSeasonRewardData>([&](const EloSeasonRewardData& row, int place) {
         check.Expect(row.eloId == place, "there must be one row for each league, in order");
         check.SameLength("rewardQuality and rewardNum", row.rewardQuality, row.rewardNum);
     });
     check.SameLength("the table and Elo", check.hub.GetAllData<EloSeasonRewardData>(),
                      check.hub.EloDataList());
     CheckLadderRewards(check);
-    check.ForEach<TournamentConfigData>("TournamentConfig", [&](const TournamentConfigData& row, int) {
-        check.Row<EloData>("Elo", row.eloId);
-        if (row.entryFeeType == CostType::CP) check.Row<IdentifierData>("Identifier", row.entryFee);
+    check.ForEach<TournamentConfigData>([&](const TournamentConfigData& row, int) {
+        check.Row<EloData>(row.eloId);
+        if (row.entryFeeType == CostType::CP) check.Row<IdentifierData>(row.entryFee);
         for (std::size_t size : {row.winCurrencyType.size(), row.winCurrencyNum.size(),
                                  row.rewardQuality.size(), row.rewardEquipNum.size()})
             check.Expect(size == 4, "a list doesn't have one entry for each stage");
@@ -96,8 +92,8 @@ void CheckLadder(ContentChecker& check) {
 
 void CheckLevels(ContentChecker& check) {
     int levels = 0;
-    check.ForEach<SingleGameConfigData>("SingleGameConfig", [&](const SingleGameConfigData& row, int) {
-        check.Row<SceneConfigData>("SceneConfig", row.sceneId);
+    check.ForEach<SingleGameConfigData>([&](const SingleGameConfigData& row, int) {
+        check.Row<SceneConfigData>(row.sceneId);
         levels += row.levelNum;
     });
     // A server of a newer version may have more.
@@ -106,7 +102,7 @@ void CheckLevels(ContentChecker& check) {
     std::set<std::string> obstacles;
     for (int id = 0; id < kLevelCount; id++) {
         check.place = engine::Concat("level ", id, ": ");
-        check.Row<SingleGameRewardData>("SingleGameReward", id);
+        check.Row<SingleGameRewardData>(id);
         const LevelConfig* level = check.hub.GetLevelConfig(id);
         if (!level) {
             check.Fault("is missing");
@@ -134,10 +130,9 @@ void CheckMatches(ContentChecker& check) {
     CheckLadder(check);
     CheckLevels(check);
     check.place = "GrandPrixConfig: ";
-    check.Row<MatchConfigData>("GrandPrixConfig", 0);
+    check.Row<MatchConfigData>(0);
     check.place = "Unlock: ";
-    for (int feature = 0; feature <= int(Features::END); feature++)
-        check.Row<UnlockConditionData>("Unlock", feature);
+    for (int feature = 0; feature <= int(Features::END); feature++) check.Row<UnlockConditionData>(feature);
 }
 
 }

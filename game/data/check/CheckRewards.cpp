@@ -1,10 +1,5 @@
 #include "game/data/check/ContentChecker.h"
 
-#include "common/tables/EquipmentTables.h"
-#include "common/tables/GlobalConfigData.h"
-#include "common/tables/MatchTables.h"
-#include "common/tables/RewardTables.h"
-#include "common/tables/ShopTables.h"
 #include "engine/base/Localization.h"
 
 namespace game {
@@ -16,7 +11,7 @@ constexpr int kGrades = 4;       // that a score in a fun mode can have
 constexpr int kScoreOptions = 6; // for the rating that a club can ask of new members
 
 void CheckFunModes(ContentChecker& check) {
-    check.ForEach<ActivityConfigData>("ActivityConfig", [&](const ActivityConfigData& row, int) {
+    check.ForEach<ActivityConfigData>([&](const ActivityConfigData& row, int) {
         for (std::size_t size : {row.scoreGrade.size(), row.rewardType.size(), row.rewardNum.size()})
             check.Expect(size == kGrades, "a list doesn't have one entry for each grade");
         check.Expect(std::ranges::is_sorted(row.scoreGrade), "the grades must ascend");
@@ -32,32 +27,30 @@ void CheckFunModes(ContentChecker& check) {
 }
 
 void CheckClubs(ContentChecker& check) {
-    check.ForEach<ClubBuffData>("ClubBuff", [&](const ClubBuffData& row, int place) {
+    check.ForEach<ClubBuffData>([&](const ClubBuffData& row, int place) {
         check.Expect(row.id == place && row.buffLevel == 5 - place && row.clubRank == 1 + place,
                      "id, buffLevel and clubRank must be 0 5 1, 1 4 2 … 4 1 5");
     });
     check.Expect(check.hub.GetAllData<ClubBuffData>().size() == 5, "there must be five rows");
     check.place = "ClubConfig: ";
     const ClubConfigData& club = *check.hub.ClubConfig();
-    for (int id : {club.clubChest, club.clubChestPurchase}) check.Row<BoxData>("Box", id);
-    check.Row<IdentifierData>("Identifier", club.clubChestPurchasePoint);
+    for (int id : {club.clubChest, club.clubChestPurchase}) check.Row<BoxData>(id);
+    check.Row<IdentifierData>(club.clubChestPurchasePoint);
     check.Expect(club.winNormal.size() == 2 && club.winClub.size() == 2, "a range isn't least and most");
     check.Expect(club.ladderRequire.size() >= kScoreOptions, "ladderRequire is too short");
 }
 
 void CheckProfile(ContentChecker& check) {
-    check.ForEach<AvatarIconData>("AvatarIcon",
-                                  [&](const AvatarIconData& row, int) { check.Picture(row.icon); });
-    for (int forSubscribers : {49, 50, 51}) check.Row<AvatarIconData>("AvatarIcon", forSubscribers);
-    check.ForEach<NationConfigData>("NationConfig",
-                                    [&](const NationConfigData& row, int) { check.Picture(row.icon); });
-    check.ForEach<EmojiData>("Emoji", [&](const EmojiData& row, int) {
+    check.ForEach<AvatarIconData>([&](const AvatarIconData& row, int) { check.Picture(row.icon); });
+    for (int forSubscribers : {49, 50, 51}) check.Row<AvatarIconData>(forSubscribers);
+    check.ForEach<NationConfigData>([&](const NationConfigData& row, int) { check.Picture(row.icon); });
+    check.ForEach<EmojiData>([&](const EmojiData& row, int) {
         if (row.type == EEmojiType::Text)
             check.Term(row.resource);
         else
             check.Picture(row.resource);
     });
-    check.ForEach<LocalizationData>("Localization", [&](const LocalizationData& row, int) {
+    check.ForEach<LocalizationData>([&](const LocalizationData& row, int) {
         check.Term(row.nameKey);
         check.Expect(!check.checksAll || std::ranges::count(engine::Localization::Languages(), row.name),
                      "there are no texts for it");
@@ -65,9 +58,9 @@ void CheckProfile(ContentChecker& check) {
 }
 
 void CheckWheels(ContentChecker& check) {
-    check.ForEach<WheelData>("Wheel", [&](const WheelData& row, int) {
+    check.ForEach<WheelData>([&](const WheelData& row, int) {
         if (row.rewardType == EItemType::Fragment)
-            check.Row<FragmentData>("Fragment", row.PiecesQuality);
+            check.Row<FragmentData>(row.PiecesQuality);
         else if (row.rewardType != EItemType::FragmentCard)
             check.Reward(int(row.rewardType), row.numOrId);
         check.Expect(row.wheelType == 0 || row.wheelType == 1, "there is no such wheel");
@@ -80,20 +73,19 @@ void CheckWheels(ContentChecker& check) {
 }
 
 void CheckRewards(ContentChecker& check) {
-    check.ForEach<SevenRewardData>("SevenReward", [&](const SevenRewardData& row, int) {
-        check.Reward(int(row.rewardType), row.numOrId);
-    });
+    check.ForEach<SevenRewardData>(
+        [&](const SevenRewardData& row, int) { check.Reward(int(row.rewardType), row.numOrId); });
     const auto& week = check.hub.GetAllData<SevenRewardData>();
     check.Expect(week.size() == 7 && week.back().rewardType == EItemType::Equip,
                  "seven days must end with a ball");
     CheckWheels(check);
-    check.ForEach<PlacardData>("Placard", [&](const PlacardData& row, int place) {
+    check.ForEach<PlacardData>([&](const PlacardData& row, int place) {
         check.Expect(row.id == place + 1, "the ids must count from 1");
         check.Expect(row.pointPerLevel > 0, "it takes no points");
         check.Reward(int(row.payRewardType), row.payRewardId);
         check.Reward(int(row.freeRewardType), row.freeRewardId);
     });
-    check.ForEach<AchievementData>("Achievement", [&](const AchievementData& row, int) {
+    check.ForEach<AchievementData>([&](const AchievementData& row, int) {
         check.Term(row.name);
         check.Term(row.description);
         check.Picture(row.icon);
@@ -103,7 +95,7 @@ void CheckRewards(ContentChecker& check) {
     check.place = "GlobalConfig: ";
     const GlobalConfigData& config = *check.hub.GlobalConfig();
     for (int id : {config.videoTaskBoxId, config.bindFbBoxId, config.tokenAdditionalReward})
-        check.Row<BoxData>("Box", id);
+        check.Row<BoxData>(id);
     CheckFunModes(check);
     CheckClubs(check);
     CheckProfile(check);

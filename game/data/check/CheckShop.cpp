@@ -1,6 +1,4 @@
 #include "common/tables/EquipmentChest.h"
-#include "common/tables/EquipmentTables.h"
-#include "common/tables/ShopTables.h"
 #include "engine/base/Text.h"
 #include "engine/scene/Layout.h"
 #include "game/data/check/ContentChecker.h"
@@ -15,7 +13,7 @@ constexpr int kVideoChest = 1;    // in the table Box
 
 void CheckPrice(ContentChecker& check, CostType type, int cost) {
     check.Expect(cost > 0, "it has no price");
-    if (type == CostType::CP) check.Row<IdentifierData>("Identifier", cost);
+    if (type == CostType::CP) check.Row<IdentifierData>(cost);
 }
 
 void CheckDiscount(ContentChecker& check, int percent) {
@@ -27,13 +25,13 @@ void CheckTool(ContentChecker& check, const ToolItem& tool) {
     if (tool.toolNum == 0) return;
     switch (tool.toolType) {
     case EPackageToolType::Equip:
-        return check.Row<EquipmentData>("Equipment", tool.toolId);
+        return check.Row<EquipmentData>(tool.toolId);
     case EPackageToolType::Material:
-        return check.Row<UpgradeMaterialData>("UpgradeMaterial", tool.toolId);
+        return check.Row<UpgradeMaterialData>(tool.toolId);
     case EPackageToolType::Chest:
-        return check.Row<BoxData>("Box", tool.toolId);
+        return check.Row<BoxData>(tool.toolId);
     case EPackageToolType::Fragments:
-        return check.Row<FragmentData>("Fragment", tool.toolId);
+        return check.Row<FragmentData>(tool.toolId);
     case EPackageToolType::Coin:
     case EPackageToolType::Cash:
         return;
@@ -61,12 +59,12 @@ void CheckOffer(ContentChecker& check, const ShopData& row) {
         if (!row.discount.empty()) check.Term(row.discount);
         break;
     case ShopItemType::Box:
-        check.Row<BoxData>("Box", row.itemId);
+        check.Row<BoxData>(row.itemId);
         check.Expect(row.costType != CostType::CP, "chests aren't sold for real money");
         check.Expect(!row.IsFreeBox() || row.limitBuyTime > 0, "limitBuyTime is missing");
         break;
     case ShopItemType::Material:
-        check.Row<UpgradeMaterialData>("UpgradeMaterial", row.itemId);
+        check.Row<UpgradeMaterialData>(row.itemId);
         break;
     case ShopItemType::Package:
         break;
@@ -74,7 +72,7 @@ void CheckOffer(ContentChecker& check, const ShopData& row) {
 }
 
 void CheckChests(ContentChecker& check) {
-    check.ForEach<BoxData>("Box", [&](const BoxData& row, int) {
+    check.ForEach<BoxData>([&](const BoxData& row, int) {
         check.Term(row.name);
         check.Term(row.description);
         for (const std::string& name : {row.resource, row.box_res, row.boxOpenRes, row.board})
@@ -89,11 +87,11 @@ void CheckChests(ContentChecker& check) {
         check.Expect(!std::ranges::count(check.hub.GetKeyList<EquipmentData>(), row.id),
                      "a ball has the same id");
     });
-    check.Row<BoxData>("Box", kVideoChest);
+    check.Row<BoxData>(kVideoChest);
 }
 
 void CheckPackages(ContentChecker& check) {
-    check.ForEach<GiftData>("Gift", [&](const GiftData& row, int) {
+    check.ForEach<GiftData>([&](const GiftData& row, int) {
         check.Term(row.name);
         if (!row.packName.empty()) check.Term(row.packName);
         CheckPrice(check, row.costType, row.cost);
@@ -105,38 +103,38 @@ void CheckPackages(ContentChecker& check) {
         for (const ToolItem& tool : row.GetAllItems()) CheckTool(check, tool);
         CheckSaving(check, row);
     });
-    check.ForEach<LimitedPackData>("LimitedPack", [&](const LimitedPackData& row, int) {
+    check.ForEach<LimitedPackData>([&](const LimitedPackData& row, int) {
         CheckDiscount(check, row.discount);
-        if (row.packBoxNum) check.Row<BoxData>("Box", row.packBoxId);
-        if (row.purchaseId > 0) check.Row<IdentifierData>("Identifier", row.purchaseId);
+        if (row.packBoxNum) check.Row<BoxData>(row.packBoxId);
+        if (row.purchaseId > 0) check.Row<IdentifierData>(row.purchaseId);
     });
 }
 
 // What is sold for real money.
 void CheckProducts(ContentChecker& check) {
-    check.ForEach<IdentifierData>("Identifier", [&](const IdentifierData& row, int) {
+    check.ForEach<IdentifierData>([&](const IdentifierData& row, int) {
         check.Expect(engine::ParseNumber<double>(row.price).value_or(0) > 0, "price isn't a number");
         check.Expect(!row.cpAndroid.empty() && !row.cpIos.empty(), "a product id is missing");
     });
-    check.Row<IdentifierData>("Identifier", kSeasonPassProduct);
-    check.ForEach<SubscriptionData>("Subscription", [&](const SubscriptionData& row, int) {
-        check.Row<EquipmentData>("Equipment", row.freeSPin);
+    check.Row<IdentifierData>(kSeasonPassProduct);
+    check.ForEach<SubscriptionData>([&](const SubscriptionData& row, int) {
+        check.Row<EquipmentData>(row.freeSPin);
         for (int percent : {row.basicDiscount, row.premiumDiscount}) CheckDiscount(check, percent);
         for (int id : {row.basicIdentiferId, row.premiumIdentiferId}) {
-            check.Row<IdentifierData>("Identifier", id);
+            check.Row<IdentifierData>(id);
             const IdentifierData* product = check.hub.GetData<IdentifierData>(id);
             check.Expect(product && product->IsSubscription(),
                          "the product's id doesn't mark it as a subscription");
         }
     });
-    check.Row<SubscriptionData>("Subscription", 0);
+    check.Row<SubscriptionData>(0);
 }
 
 }
 
 void CheckShop(ContentChecker& check) {
-    check.ForEach<ShopData>("Shop", [&](const ShopData& row, int) { CheckOffer(check, row); });
-    for (int id : {kEquipmentChest, kTenPackChest}) check.Row<ShopData>("Shop", id);
+    check.ForEach<ShopData>([&](const ShopData& row, int) { CheckOffer(check, row); });
+    for (int id : {kEquipmentChest, kTenPackChest}) check.Row<ShopData>(id);
     check.Expect(std::ranges::count_if(check.hub.GetAllData<ShopData>(), &ShopData::IsFreeBox) == 1,
                  "one chest must open by video");
     CheckChests(check);

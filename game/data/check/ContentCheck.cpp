@@ -1,9 +1,5 @@
 #include "game/data/check/ContentCheck.h"
 
-#include "common/tables/EquipmentTables.h"
-#include "common/tables/GlobalConfigData.h"
-#include "common/tables/RewardTables.h"
-#include "common/tables/ShopTables.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Log.h"
@@ -20,46 +16,6 @@
 namespace game {
 
 using engine::Concat;
-
-// ---- ContentChecker
-
-void ContentChecker::Fault(const std::string& fault) { faults.push_back(place + fault); }
-
-void ContentChecker::Expect(bool holds, const std::string& fault) {
-    if (!holds) Fault(fault);
-}
-
-void ContentChecker::Term(const std::string& term) {
-    Expect(!checksAll || engine::Localization::Has(term), Concat("no text for the term \"", term, '"'));
-}
-
-void ContentChecker::Picture(const std::string& name) {
-    Expect(!checksAll || !engine::Assets::FindSprite(name).missing, "no picture is called " + name);
-}
-
-void ContentChecker::File(const std::string& path) {
-    Expect(!checksAll || std::filesystem::exists(engine::Assets::PackageFolder() / path),
-           "there is no " + path);
-}
-
-void ContentChecker::Reward(int type, int id) {
-    switch (ETokenItemType(type)) {
-    case ETokenItemType::Coin:
-    case ETokenItemType::Cash:
-        return;
-    case ETokenItemType::Card:
-        return Row<QualityData>("Quality", id);
-    case ETokenItemType::Equip:
-        return Row<EquipmentData>("Equipment", id);
-    case ETokenItemType::Material:
-        return Row<UpgradeMaterialData>("UpgradeMaterial", id);
-    case ETokenItemType::Fragment:
-        return Row<FragmentData>("Fragment", id);
-    case ETokenItemType::Box:
-        return Row<BoxData>("Box", id);
-    }
-    Fault(Concat("there is no reward of the kind ", type));
-}
 
 // ---- texts
 

@@ -1,13 +1,16 @@
 // What the checks of all tables share: the loaded tables, and a list of faults. Only for this folder.
 //
-//     check.ForEach<EloData>("Elo", [&](const EloData& row, int place) {
+//     check.ForEach<EloData>([&](const EloData& row, int place) {
 //         check.Picture(row.icon);                        // a fault, unless there is such a picture
 //         check.Expect(row.round > 0, "it has no rounds"); // "Elo 3: it has no rounds"
 //     });
 #pragma once
+#include "common/tables/AllTables.h"
 #include "game/data/GameDataHub.h"
 
 namespace game {
+
+template <class T> constexpr const char* kTableName = std::get<Table<T>>(kTables).name;
 
 struct ContentChecker {
     void Fault(const std::string& fault); // notes one, with the place where it is
@@ -19,8 +22,9 @@ struct ContentChecker {
     void File(const std::string& path);
     void Reward(int type, int id); // the type is an EItemType or ETokenItemType
 
-    template <class T> void Row(const char* table, int id) {
-        Expect(std::ranges::count(hub.GetKeyList<T>(), id), engine::Concat(table, " has no row ", id));
+    template <class T> void Row(int id) {
+        Expect(std::ranges::count(hub.GetKeyList<T>(), id),
+               engine::Concat(kTableName<T>, " has no row ", id));
     }
     template <class A, class B>
     void SameLength(const char* what, const std::vector<A>& a, const std::vector<B>& b) {
@@ -28,14 +32,14 @@ struct ContentChecker {
     }
     // Calls `visit` with each row and its place. Faults that are noted meanwhile begin with the table and
     // the row's key.
-    template <class T, class F> void ForEach(const char* table, F visit) {
-        place = table;
+    template <class T, class F> void ForEach(F visit) {
+        place = kTableName<T>;
         Expect(hub.GetDataManager<T>(), " is missing");
         for (std::size_t i = 0; i < hub.GetAllData<T>().size(); i++) {
-            place = engine::Concat(table, ' ', hub.GetKeyList<T>()[i], ": ");
+            place = engine::Concat(kTableName<T>, ' ', hub.GetKeyList<T>()[i], ": ");
             visit(hub.GetAllData<T>()[i], int(i));
         }
-        place = engine::Concat(table, ": ");
+        place = engine::Concat(kTableName<T>, ": ");
     }
 
     GameDataHub hub;
