@@ -125,7 +125,7 @@ void MoPubAdManager::Load() {
     if (state != State::Idle || !provider.IsInitialized()) return;
     GameLog::Log(LOG_TAG, "Request video", kUnit);
     state = State::Loading;
-    loadBeganOrEndedAt = Clock::RealTime();
+    loadBeganAt = Clock::RealTime();
     provider.Load(kUnit);
     Report(EVideoActivity::VideoNetworkRequest);
 }
@@ -133,9 +133,7 @@ void MoPubAdManager::Load() {
 void MoPubAdManager::OnLoaded(const std::string& unit) {
     GameLog::Log(LOG_TAG, "On rewarded video loaded:", unit);
     state = State::Ready;
-    const double beganAt = loadBeganOrEndedAt;
-    loadBeganOrEndedAt = Clock::RealTime();
-    Report(EVideoActivity::VideoNetworkSuccess, EVideoChannel::None, loadBeganOrEndedAt - beganAt);
+    Report(EVideoActivity::VideoNetworkSuccess, EVideoChannel::None, Clock::RealTime() - loadBeganAt);
 }
 
 // The next window that offers a video loads again.
@@ -143,7 +141,6 @@ void MoPubAdManager::OnLoadFailed(const std::string& unit, int error) {
     GameLog::Log(LOG_TAG, "On rewarded video failed:", unit, "error:", error);
     state = State::Idle;
     Report(EVideoActivity::VideoNetworkFail);
-    loadBeganOrEndedAt = Clock::RealTime();
 }
 
 void MoPubAdManager::OnDisplayed(const std::string& unit) {

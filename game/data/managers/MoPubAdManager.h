@@ -51,7 +51,7 @@ private:
     State state = State::Idle;
     std::function<void(bool)> watchVideoCallback; // of the video that plays, until it has been called
     EVideoChannel currentChannel = EVideoChannel::None;
-    double loadBeganOrEndedAt = 0;      // in real time
+    double loadBeganAt = 0;             // in real time
     std::optional<double> videoShownAt; // in real time; empty when no video plays
     int watchAdRemainCnt = 100;         // until the server tells the right number
     std::vector<engine::Connection> subscriptions;

@@ -33,24 +33,31 @@ struct UserInfoResp {
     FIELDS(errcode, openid, nickname, headimgurl)
 };
 
+TaskOf<HttpReply> AskOnce(std::string request) {
+    constexpr double kMostSeconds = 10;
+    const auto answer = std::make_shared<std::optional<HttpReply>>(); // shared, as this task may end before
+    Transport::Current().Send({.url = WeChatManager::webApi + request, .timeout = kMostSeconds},
+                              [answer](const HttpReply& reply) { *answer = reply; });
+    while (!*answer) co_await NextFrame();
+    co_return std::move(**answer);
+}
+
 // Asks the web service. Nothing when it doesn't answer, or refuses.
 template <class Reply> TaskOf<std::optional<Reply>> Ask(std::string request) {
-    constexpr double kMostSeconds = 10, kSecondsBetweenTries = 0.5;
-    const std::string what = request.substr(0, request.find('?')); // for the log, without what is secret
-    for (int i = 0; i < kTries; i++) {
-        if (i > 0) co_await RealSeconds(kSecondsBetweenTries);
-        auto answer = std::make_shared<std::optional<HttpReply>>();
-        HttpRequest sent{.url = WeChatManager::webApi + request, .timeout = kMostSeconds};
-        std::function<void(const HttpReply&)> onReply = [answer](const HttpReply& reply) { *answer = reply; };
-        Transport::Current().Send(std::move(sent), std::move(onReply));
-        while (!*answer) co_await NextFrame();
-        if (!(*answer)->IsOk()) continue;
-        Reply reply;
-        if (ReadJson((*answer)->body, reply) && reply.errcode == 0) co_return reply;
-        GameLog::LogError("WeChat refuses " + what + ": " + std::to_string(reply.errcode));
-        co_return std::nullopt;
+    constexpr double kSecondsBetweenTries = 0.5;
+    HttpReply answer = co_await AskOnce(request);
+    for (int tries = 1; tries < kTries && !answer.IsOk(); tries++) {
+        co_await RealSeconds(kSecondsBetweenTries);
+        answer = co_await AskOnce(request);
     }
-    GameLog::LogError("WeChat doesn't answer " + what);
+    const std::string what = request.substr(0, request.find('?')); // for the log, without what is secret
+    Reply reply;
+    if (!answer.IsOk())
+        GameLog::LogError("WeChat doesn't answer " + what);
+    else if (ReadJson(answer.body, reply) && reply.errcode == 0)
+        co_return reply;
+    else
+        GameLog::LogError("WeChat refuses " + what + ": " + std::to_string(reply.errcode));
     co_return std::nullopt;
 }
 
@@ -79,6 +86,7 @@ void WeChatManager::Write2Disk() const {
 
 void WeChatManager::ResetData() {
     data = {};
+    loggedIn = false;
     Write2Disk();
 }
 
@@ -96,10 +104,7 @@ void WeChatManager::Login(std::function<void(bool)> callback) {
 
 TaskOf<bool> WeChatManager::TakeToken(std::string request) {
     const std::optional<AccessTokenResp> reply = co_await Ask<AccessTokenResp>(request);
-    if (!reply) {
-        loggedIn = false;
-        co_return false;
-    }
+    if (!reply) co_return false;
     data.access_token = reply->access_token;
     data.refresh_token = reply->refresh_token;
     data.openid = reply->openid;

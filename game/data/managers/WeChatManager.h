@@ -8,7 +8,7 @@
 
 namespace game {
 
-struct WechatData {
+struct WechatData { // in the file; headimgpath isn't used
     std::string code, access_token, refresh_token, openid, nickname, headimgurl, headimgpath;
     FIELDS(code, access_token, refresh_token, openid, nickname, headimgurl, headimgpath)
 };
@@ -46,7 +46,7 @@ private:
     void Write2Disk() const;
 
     WechatData data;
-    bool loggedIn = false;
+    bool loggedIn = false; // the app has signed in, or the device has tokens from the last time
 };
 
 }
