@@ -12,13 +12,10 @@ void MailDataKeeper::CheckSyncMailList() {
     constexpr double kSecondsAfterFailure = 10;
     if (engine::Clock::RealTime() < nextAt) return;
     nextAt = engine::Clock::RealTime() + kSecondsAfterFailure; // OnGetMailList puts it off after a success
-    NetworkManager::GetMailRequest(
-        [self = engine::Handle<MailDataKeeper>(this)](EErrorCode code, const std::string&) {
-            if (self) self->OnGetMailList(code);
-        });
+    NetworkManager::GetMailRequest(engine::Guarded(this, &MailDataKeeper::OnGetMailList));
 }
 
-void MailDataKeeper::OnGetMailList(EErrorCode code) {
+void MailDataKeeper::OnGetMailList(EErrorCode code, const std::string&) {
     constexpr double kSecondsKept = 180;
     if (code == EErrorCode::None)
         nextAt = engine::Clock::RealTime() + kSecondsKept;

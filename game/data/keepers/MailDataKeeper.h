@@ -24,7 +24,7 @@ public:
     void ForgetReadMails(const std::vector<std::string>& told);
 
 private:
-    void OnGetMailList(EErrorCode code);
+    void OnGetMailList(EErrorCode code, const std::string& info);
 
     std::map<std::string, Mail> mailbox; // by uuid
     std::vector<std::string> readMails;  // uuids

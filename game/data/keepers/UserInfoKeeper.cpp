@@ -177,23 +177,23 @@ void UserInfoKeeper::OnLoginSuccess() {
 
 // The player counts as signed in once this is answered, so that it is asked until then.
 void UserInfoKeeper::QuerySubscription() {
-    const auto onAnswer = [self = engine::Handle(*this)](EErrorCode code, const std::string&) {
-        if (!self) return;
+    const auto onAnswer = [this](EErrorCode code, const std::string&) {
         if (code != EErrorCode::None) {
-            GameFramework::RunTask(QueryAgain(self));
+            engine::StartTask(*this, QueryAgain());
             return;
         }
         GameFramework::IsLoginSuccess = true;
-        QuitRecord::player = Session::AccountMark() + self->userId;
+        QuitRecord::player = Session::AccountMark() + userId;
         QuitRecord::Report();
     };
-    NetworkManager::SubscriptionQueryRequest("", StoreService::Instance().Subscriptions(), false, onAnswer);
+    NetworkManager::SubscriptionQueryRequest("", StoreService::Instance().Subscriptions(), false,
+                                             engine::Guarded(this, onAnswer));
 }
 
-engine::Task UserInfoKeeper::QueryAgain(engine::Handle<UserInfoKeeper> self) {
+engine::Task UserInfoKeeper::QueryAgain() {
     constexpr double kSecondsBetweenTries = 5;
     co_await engine::RealSeconds(kSecondsBetweenTries);
-    if (self) self->QuerySubscription();
+    QuerySubscription();
 }
 
 void UserInfoKeeper::BeginDay(int day) {

@@ -132,7 +132,7 @@ private:
     void LoadUserInfoData(const LoginResponse& reply);
     void RestoreOutsideProfile();
     void QuerySubscription();
-    static engine::Task QueryAgain(engine::Handle<UserInfoKeeper> self);
+    engine::Task QueryAgain();
     void NoteSeason() const; // saves that the player has seen this season begin
     void GetMaterial(const RewardItem& reward);
     static void GetFragment(const RewardItem& reward);

@@ -132,13 +132,12 @@ void FacebookHelper::GetFacebookNamePicture(const std::string& facebookId, NameC
 
 void FacebookHelper::LookUp(const std::string& id) {
     GameLog::Log("try to get facebook name and picture id: " + id);
-    Network().Get(Format("/{0}?fields=id,name,picture.width(120)", id),
-                  [self = Handle(*this), id](const SocialNetwork::Error& error, const std::string& json) {
-                      if (!self) return;
-                      if (!error) return self->OnFound(id, json);
-                      GameLog::LogWarning("GetFacebookNamePicture error: " + *error);
-                      self->Forget(id);
-                  });
+    const auto onAnswer = [this, id](const SocialNetwork::Error& error, const std::string& json) {
+        if (!error) return OnFound(id, json);
+        GameLog::LogWarning("GetFacebookNamePicture error: " + *error);
+        Forget(id);
+    };
+    Network().Get(Format("/{0}?fields=id,name,picture.width(120)", id), Guarded(this, onAnswer));
 }
 
 void FacebookHelper::OnFound(const std::string& id, const std::string& json) {
@@ -146,13 +145,13 @@ void FacebookHelper::OnFound(const std::string& id, const std::string& json) {
     if (!ReadJson(json, profile) || profile.id != id) return Forget(id);
     SetName(id, profile.name.value_or(""));
     if (!profile.picture || !profile.picture->data) return SetAvatar(id, {});
-    DownloadImage(profile.picture->data->url, [self = Handle(*this), id](ImageData picture) {
-        if (!self) return;
+    const auto onPicture = [this, id](ImageData picture) {
         if (picture.IsEmpty())
-            self->Forget(id);
+            Forget(id);
         else
-            self->SetAvatar(id, std::move(picture));
-    });
+            SetAvatar(id, std::move(picture));
+    };
+    DownloadImage(profile.picture->data->url, Guarded(this, onPicture));
 }
 
 void FacebookHelper::SetName(const std::string& id, const std::string& name) {

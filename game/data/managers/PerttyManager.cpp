@@ -92,12 +92,10 @@ void PerttyManager::AskWhetherRenewed() {
     constexpr double kSecondsBetweenTries = 10;
     if (isAsking || Clock::RealTime() < nextQuery) return;
     isAsking = true;
-    const NetworkManager::Callback<> onAnswer = [self = engine::Handle(*this)](EErrorCode,
-                                                                               const std::string&) {
-        if (!self) return;
-        self->isAsking = false;
-        self->nextQuery = Clock::RealTime() + kSecondsBetweenTries;
-    };
+    const auto onAnswer = engine::Guarded(this, [this](EErrorCode, const std::string&) {
+        isAsking = false;
+        nextQuery = Clock::RealTime() + kSecondsBetweenTries;
+    });
     StoreService& store = StoreService::Instance();
     if (store.IsAvailable())
         store.QueryPurchases([onAnswer](bool) { AskServer(onAnswer); });
