@@ -8,7 +8,6 @@
 #include "game/api/PurchaseRoutes.h"
 #include "game/api/WheelRoutes.h"
 #include "game/core/providers/VideoProvider.h"
-#include "game/core/signal/SignalMgr.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 
@@ -24,12 +23,6 @@ int VideosForTask() {
 }
 
 }
-
-BonusWheelDataKeeper::BonusWheelDataKeeper()
-    : loginSuccess(
-          SignalMgr::Subscribe<EGameEvent::LoginSuccess>(this, &BonusWheelDataKeeper::OnLoginSuccess)),
-      watchAdSuccess(
-          SignalMgr::Subscribe<EGameEvent::WatchAdSuccess>(this, &BonusWheelDataKeeper::OnWatchAdSuccess)) {}
 
 void BonusWheelDataKeeper::OnLoginSuccess() {
     NetworkManager::GetBonusInfoRequest({});

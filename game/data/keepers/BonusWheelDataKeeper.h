@@ -4,17 +4,15 @@
 #include "common/records/ErrorCode.h"
 #include "common/records/RewardRecords.h"
 #include "common/records/ServerConfigRecords.h"
-#include "engine/base/Event.h"
 #include "engine/scene/Task.h"
 #include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
 #include "game/core/util/Countdown.h"
 
 namespace game {
 
 class BonusWheelDataKeeper : public engine::Entity {
 public:
-    BonusWheelDataKeeper();
-
     std::optional<GameBulletin> gameBulletin;
     bool bulletinShowed = false;
 
@@ -57,7 +55,10 @@ private:
 
     std::map<int, Countdown> freeRewardTimes; // by their ids
     engine::TaskHandle asking;                // for the next day's gifts
-    engine::Connection loginSuccess, watchAdSuccess;
+    engine::Connection loginSuccess =
+        SignalMgr::Subscribe<EGameEvent::LoginSuccess>(this, &BonusWheelDataKeeper::OnLoginSuccess);
+    engine::Connection watchAdSuccess =
+        SignalMgr::Subscribe<EGameEvent::WatchAdSuccess>(this, &BonusWheelDataKeeper::OnWatchAdSuccess);
 };
 
 inline BonusWheelDataKeeper& Bonus() { return *Module<BonusWheelDataKeeper>::Instance(); }

@@ -2,7 +2,6 @@
 
 #include "common/Find.h"
 #include "game/api/FriendRoutes.h"
-#include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameState.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -40,9 +39,6 @@ void Receive(const std::vector<ChallengerInfo>& challengers, Challengers& waitin
 }
 
 }
-
-FriendDataKeeper::FriendDataKeeper()
-    : loginSuccess(SignalMgr::Subscribe<EGameEvent::LoginSuccess>(this, &FriendDataKeeper::OnLoginSuccess)) {}
 
 void FriendDataKeeper::Dispose() {
     checkChallenge = false;

@@ -2,8 +2,8 @@
 // both when the game asks, and by the heartbeat, a request that is sent again and again.
 #pragma once
 #include "common/records/ChallengeRecords.h"
-#include "engine/base/Event.h"
 #include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
 #include "game/core/util/Countdown.h"
 
 #include <set>
@@ -14,7 +14,6 @@ class IRequest;
 
 class FriendDataKeeper : public engine::Entity {
 public:
-    FriendDataKeeper();
     void Dispose();
 
     // ---- friends
@@ -73,7 +72,8 @@ private:
     void OnLoginSuccess();
 
     engine::Handle<IRequest> heartbeat;
-    engine::Connection loginSuccess;
+    engine::Connection loginSuccess =
+        SignalMgr::Subscribe<EGameEvent::LoginSuccess>(this, &FriendDataKeeper::OnLoginSuccess);
 };
 
 inline FriendDataKeeper& Friends() { return *Module<FriendDataKeeper>::Instance(); }

@@ -3,16 +3,11 @@
 #include "common/Find.h"
 #include "common/tables/RewardTables.h"
 #include "game/api/FunPlayRoutes.h"
-#include "game/core/signal/SignalMgr.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/Halls.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 
 namespace game {
-
-FunPlayDataKeeper::FunPlayDataKeeper()
-    : loginSuccess(SignalMgr::Subscribe<EGameEvent::LoginSuccess>(this, &FunPlayDataKeeper::OnLoginSuccess)) {
-}
 
 void FunPlayDataKeeper::OnLoginSuccess() { NetworkManager::GetFunPlayInfo({}); }
 

@@ -2,8 +2,8 @@
 // challenge is none of them: BowlingChallengeManager has that.
 #pragma once
 #include "common/records/FunPlayRecords.h"
-#include "engine/base/Event.h"
 #include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
 #include "game/core/util/Countdown.h"
 
 namespace game {
@@ -12,8 +12,6 @@ struct ActivityConfigData;
 
 class FunPlayDataKeeper : public engine::Entity {
 public:
-    FunPlayDataKeeper();
-
     FunPlayType currentPlayType{}; // the mode that was chosen to be played
     void SetFunPlayInfos(const FunPlayInfoResponse& reply);
     void UpdateFunPlayInfo(const FunPlayInfo& info);
@@ -32,7 +30,8 @@ private:
     std::map<FunPlayType, FunPlayInfo> infos;
     std::map<FunPlayType, Countdown> times; // see GetFunPlayTime
     Countdown allOpen;
-    engine::Connection loginSuccess;
+    engine::Connection loginSuccess =
+        SignalMgr::Subscribe<EGameEvent::LoginSuccess>(this, &FunPlayDataKeeper::OnLoginSuccess);
 };
 
 inline FunPlayDataKeeper& FunPlays() { return *Module<FunPlayDataKeeper>::Instance(); }

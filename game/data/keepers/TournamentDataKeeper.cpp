@@ -2,13 +2,8 @@
 
 #include "game/api/TournamentRoutes.h"
 #include "game/core/log/GameLog.h"
-#include "game/core/signal/SignalMgr.h"
 
 namespace game {
-
-TournamentDataKeeper::TournamentDataKeeper()
-    : loginSuccess(
-          SignalMgr::Subscribe<EGameEvent::LoginSuccess>(this, &TournamentDataKeeper::OnLoginSuccess)) {}
 
 void TournamentDataKeeper::OnLoginSuccess() { NetworkManager::GetTournamentInfo({}); }
 

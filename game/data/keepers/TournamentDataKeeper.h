@@ -1,16 +1,14 @@
 // The player's current tournament, and how far they have come in it.
 #pragma once
 #include "common/records/TournamentRecords.h"
-#include "engine/base/Event.h"
 #include "game/core/service/Module.h"
+#include "game/core/signal/SignalMgr.h"
 #include "game/core/util/Countdown.h"
 
 namespace game {
 
 class TournamentDataKeeper : public engine::Entity {
 public:
-    TournamentDataKeeper();
-
     std::optional<TournamentInfo> tournamentInfo;
     void SetTournamentInfo(const TournamentInfo& info);
     double GetTournamentFreeEnterTime() const;  // seconds until entering is free; -1 without a tournament
@@ -21,7 +19,8 @@ private:
     void OnLoginSuccess();
 
     Countdown freeEnter;
-    engine::Connection loginSuccess;
+    engine::Connection loginSuccess =
+        SignalMgr::Subscribe<EGameEvent::LoginSuccess>(this, &TournamentDataKeeper::OnLoginSuccess);
 };
 
 inline TournamentDataKeeper& Cups() { return *Module<TournamentDataKeeper>::Instance(); }

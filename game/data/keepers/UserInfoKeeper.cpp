@@ -21,7 +21,6 @@
 #include "game/core/providers/StoreService.h"
 #include "game/core/providers/SysInfo.h"
 #include "game/core/signal/Money.h"
-#include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
@@ -64,9 +63,6 @@ void MarkRewardsAsNew(const std::optional<SeasonRewardInfo>& season) {
 }
 
 }
-
-UserInfoKeeper::UserInfoKeeper()
-    : loginSuccess(SignalMgr::Subscribe<EGameEvent::LoginSuccess>(this, &UserInfoKeeper::OnLoginSuccess)) {}
 
 // ---- signing in
 

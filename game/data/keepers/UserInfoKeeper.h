@@ -4,10 +4,10 @@
 #pragma once
 #include "common/records/SeasonRecords.h"
 #include "common/records/ServerConfigRecords.h"
-#include "engine/base/Event.h"
 #include "engine/scene/Task.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
+#include "game/core/signal/SignalMgr.h"
 #include "game/core/util/Countdown.h"
 #include "game/net/Session.h"
 
@@ -26,7 +26,6 @@ enum class ETutorialType;
 
 class UserInfoKeeper : public engine::Entity {
 public:
-    UserInfoKeeper();
     // Takes what is needed before the tables are there. The rest follows with the signal LoginSuccess.
     void ParseData(const LoginResponse& reply);
 
@@ -140,7 +139,8 @@ private:
     std::optional<RequestPlayer> header; // see playerIdInfo
     std::string loginToken;
     std::shared_ptr<const LoginResponse> loginResponse; // from ParseData until LoginSuccess
-    engine::Connection loginSuccess;
+    engine::Connection loginSuccess =
+        SignalMgr::Subscribe<EGameEvent::LoginSuccess>(this, &UserInfoKeeper::OnLoginSuccess);
 };
 
 inline UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }

@@ -1,16 +1,10 @@
 #include "game/data/keepers/WheelDataKeeper.h"
 
 #include "game/api/WheelRoutes.h"
-#include "game/core/signal/SignalMgr.h"
 #include "game/data/managers/MoPubAdManager.h"
 #include "game/data/managers/PerttyManager.h"
 
 namespace game {
-
-WheelDataKeeper::WheelDataKeeper()
-    : loginSuccess(SignalMgr::Subscribe<EGameEvent::LoginSuccess>(this, &WheelDataKeeper::OnLoginSuccess)),
-      subscribed(
-          SignalMgr::Subscribe<EGameEvent::SubscriptionSyncData>(this, &WheelDataKeeper::OnSubscribed)) {}
 
 void WheelDataKeeper::OnLoginSuccess() {
     NetworkManager::GetWheelData({EWheelType::FreeWheel, EWheelType::SuperWheel}, {});

@@ -2,15 +2,13 @@
 // free, or costs watching a video or cash.
 #pragma once
 #include "common/records/WheelRecords.h"
-#include "engine/base/Event.h"
+#include "game/core/signal/SignalMgr.h"
 #include "game/core/util/Countdown.h"
 
 namespace game {
 
 class WheelDataKeeper : public engine::Entity {
 public:
-    WheelDataKeeper();
-
     std::optional<WheelInfo> freeWheelInfo, superWheelInfo;
     void UpdateWheelData(const WheelInfo& info);
     double GetWheelAdRemainTime(EWheelType type) const; // seconds until a video gives a spin
@@ -22,7 +20,10 @@ private:
     void OnSubscribed();
 
     Countdown freeWheelTime, superWheelTime;
-    engine::Connection loginSuccess, subscribed;
+    engine::Connection loginSuccess =
+        SignalMgr::Subscribe<EGameEvent::LoginSuccess>(this, &WheelDataKeeper::OnLoginSuccess);
+    engine::Connection subscribed =
+        SignalMgr::Subscribe<EGameEvent::SubscriptionSyncData>(this, &WheelDataKeeper::OnSubscribed);
 };
 
 }

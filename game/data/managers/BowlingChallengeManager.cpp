@@ -8,7 +8,6 @@
 #include "game/data/Offers.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GAHelper.h"
-#include "game/net/Session.h"
 
 namespace game {
 

@@ -3,9 +3,7 @@
 #include "common/Find.h"
 #include "common/tables/RewardTables.h"
 #include "engine/base/Culture.h"
-#include "engine/base/Text.h"
 #include "game/core/signal/SignalMgr.h"
-#include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 
