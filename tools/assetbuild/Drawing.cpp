@@ -9,7 +9,6 @@
 #include <iterator>
 #include <librsvg/rsvg.h>
 #include <memory>
-#include <regex>
 #include <set>
 #include <stdexcept>
 
@@ -118,7 +117,9 @@ void WriteImage(const std::string& path, const engine::ImageData& image) {
 
 void WriteDependencies(const std::string& file, const std::string& output) {
     const auto escape = [](const std::string& path) { // blanks need a backslash
-        return std::regex_replace(path, std::regex(" "), "\\ ");
+        std::string escaped;
+        for (char c : path) escaped += c == ' ' ? "\\ " : std::string(1, c);
+        return escaped;
     };
     std::string rule = escape(output) + ':';
     for (const std::string& path : filesRead) rule += " \\\n " + escape(path);
