@@ -2,6 +2,7 @@
 
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
+#include "engine/canvas/Button.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/ScrollView.h"
 #include "engine/canvas/Text.h"
@@ -28,9 +29,31 @@ std::string NameOf(const Object& object) {
     return Concat(window ? window->Type().name : "", ' ', path);
 }
 
+std::uint64_t NumberOf(const Object& object) {
+    return std::uint64_t(object.Id().slot) << 32 | object.Id().generation;
+}
+
 Vec3 MiddleOf(const Object& object) {
     const auto corners = object.rect->WorldCorners();
     return Lerp(corners[0], corners[2], 0.5f);
+}
+
+Vec2 ScreenSize() { return {float(Screen::Width()), float(Screen::Height())}; }
+
+bool IsInside(const Object& inner, const Object& outer) {
+    const Object* at = &inner;
+    while (at && at != &outer) at = at->Parent();
+    return at != nullptr;
+}
+
+bool IsTouchable(const Object& control) {
+    const Object* touched = CanvasInput::ObjectAt(Canvas::Main().ToScreen(MiddleOf(control)));
+    return touched && IsInside(*touched, control);
+}
+
+bool LeadsOut(const TouchTarget& target) {
+    const auto* button = dynamic_cast<const Button*>(&target);
+    return button && (button->sound == "close" || button->sound == "back");
 }
 
 WindowBase* FrontWindow(EWindow id) {
@@ -76,7 +99,7 @@ std::vector<SeenControl> SeenControls() {
 
 std::optional<Vec2> WhereReached(const TouchTarget& target) {
     if (!target.IsActive() || !target.TakesPress() || !target.Reacts()) return {};
-    const Vec2 screen{float(Screen::Width()), float(Screen::Height())};
+    const Vec2 screen = ScreenSize();
     const Canvas& canvas = *target.Owner().rect->FindCanvas();
     const auto corners = target.Owner().rect->WorldCorners();
     for (float part : {0.5f, 0.2f, 0.8f}) { // something may lie over its middle
@@ -100,42 +123,33 @@ namespace {
 
 // Where something that is drawn has its middle. Things that pulse keep that.
 struct Place {
-    std::uint64_t id; // of the object
-    Vec2 middle;      // in pixels
-    bool isPicture;   // rather than a text or a control
+    Vec2 middle;    // in pixels
+    bool isPicture; // rather than a text or a control
 };
+using Places = std::map<std::uint64_t, Place>; // by NumberOf
 
-std::vector<Place> FindPlaces() {
-    std::vector<Place> places;
+Places FindPlaces() {
+    Places places;
     for (const Canvas* canvas : Canvas::All())
-        for (const RectTransform* rect : canvas->Owner().AllInChildren<RectTransform>(false)) {
-            if (!rect->control && !rect->graphic) continue;
-            const EntityId id = rect->Owner().Id();
-            places.push_back({std::uint64_t(id.slot) << 32 | id.generation,
-                              canvas->ToScreen(MiddleOf(rect->Owner())),
-                              !rect->control && !dynamic_cast<Text*>(rect->graphic)});
-        }
-    std::ranges::sort(places, {}, &Place::id);
+        for (const RectTransform* rect : canvas->Owner().AllInChildren<RectTransform>(false))
+            if (rect->control || rect->graphic)
+                places[NumberOf(rect->Owner())] = {canvas->ToScreen(MiddleOf(rect->Owner())),
+                                                   !rect->control && !dynamic_cast<Text*>(rect->graphic)};
     return places;
 }
 
-// Null when it isn't among them. They are sorted by id.
-const Place* FindPlace(const std::vector<Place>& places, std::uint64_t id) {
-    const auto found = std::ranges::lower_bound(places, id, {}, &Place::id);
-    return found != places.end() && found->id == id ? &*found : nullptr;
-}
-
 // What has come, gone or moved.
-std::vector<Place> Moved(const std::vector<Place>& before, const std::vector<Place>& now) {
+Places Moved(const Places& before, const Places& now) {
     const float slack = 0.01f * float(Screen::Height()); // some things bob up and down
-    std::vector<Place> moved;
-    for (const Place& place : now) {
-        const Place* old = FindPlace(before, place.id);
-        const bool hasStayed = old && (old->middle - place.middle).Length() < slack;
-        if (!hasStayed) moved.push_back(place);
+    Places moved = before;
+    for (const auto& [number, place] : now) {
+        const auto old = before.find(number);
+        const bool hasStayed = old != before.end() && (old->second.middle - place.middle).Length() < slack;
+        if (hasStayed)
+            moved.erase(number);
+        else
+            moved[number] = place;
     }
-    for (const Place& place : before)
-        if (!FindPlace(now, place.id)) moved.push_back(place);
     return moved;
 }
 
@@ -157,19 +171,20 @@ bool IsBusy() {
 // few seconds, these are remembered, and not waited for any more.
 bool ComeToRest(float patienceSeconds) {
     constexpr float kStep = 0.25f, kStill = 1, kEndless = 3; // seconds
-    static std::set<std::uint64_t> restless;                 // ids of such pictures
+    static std::set<std::uint64_t> restless;                 // such pictures, by NumberOf
     float allStill = 0, controlsStill = 0;                   // for how many seconds
-    std::vector<Place> before = FindPlaces();
+    Places before = FindPlaces();
     for (float time = 0; time < patienceSeconds; time += kStep) {
         Go(kStep);
-        std::vector<Place> now = FindPlaces();
-        std::vector<Place> moved = Moved(before, now);
+        Places now = FindPlaces();
+        Places moved = Moved(before, now);
         before = std::move(now);
-        std::erase_if(moved, [](const Place& place) { return restless.contains(place.id); });
-        const bool areControlsStill = !IsBusy() && std::ranges::all_of(moved, &Place::isPicture);
+        std::erase_if(moved, [](const auto& each) { return restless.contains(each.first); });
+        const auto isPicture = [](const auto& each) { return each.second.isPicture; };
+        const bool areControlsStill = !IsBusy() && std::ranges::all_of(moved, isPicture);
         controlsStill = areControlsStill ? controlsStill + kStep : 0;
         if (controlsStill > kEndless)
-            for (const Place& place : moved) restless.insert(place.id);
+            for (const auto& [number, place] : moved) restless.insert(number);
         allStill = areControlsStill && moved.empty() ? allStill + kStep : 0;
         if (allStill >= kStill) return true;
     }

@@ -1,5 +1,5 @@
-// What somebody in front of the screen sees and does, for scripted players and for checks. Unlike Stage,
-// nothing here draws or writes: frames only pass.
+// What somebody in front of the screen sees and does, for scripted players and checks. Unlike with a Stage,
+// nothing is drawn or written: frames only pass.
 #pragma once
 #include "engine/canvas/TouchTarget.h"
 #include "game/ui/framework/EWindow.h"
@@ -14,7 +14,12 @@ class WindowBase;
 
 // The window's and the object's path in it, as faults are told: "MailWindow /sheet/close".
 std::string NameOf(const engine::Object& object);
-engine::Vec3 MiddleOf(const engine::Object& object); // in the world
+std::uint64_t NumberOf(const engine::Object& object); // no two objects ever share one
+engine::Vec3 MiddleOf(const engine::Object& object);  // in the world
+engine::Vec2 ScreenSize();                            // in pixels
+bool IsInside(const engine::Object& inner, const engine::Object& outer); // at any depth, or the same
+bool IsTouchable(const engine::Object& control);                         // nothing lies over its middle
+bool LeadsOut(const engine::TouchTarget& target);                        // a button that closes or goes back
 
 // The window in front, if it is this one and takes touches; otherwise null.
 game::WindowBase* FrontWindow(game::EWindow id);
@@ -34,8 +39,7 @@ struct SeenControl {
 };
 // All that a touch would reach now, from the back to the front.
 std::vector<SeenControl> SeenControls();
-// Where a touch reaches this one now, in pixels; nothing if it lies under something else or takes no
-// touches.
+// Where a touch reaches this one now, in pixels; nothing if something covers it, or it takes no touches.
 std::optional<engine::Vec2> WhereReached(const engine::TouchTarget& target);
 
 // ---- what is done
@@ -50,8 +54,8 @@ void Drag(engine::Vec2 from, engine::Vec2 to);
 void ScrollTo(const engine::Object& object); // unless its list shows it already
 void GoBack();                               // by the back key
 
-// Touches as people do: beginning beside the thing, trembling by a pixel or two, aslant, and in 5 to 30
-// frames. The same seed moves the same.
+// Touches as people do: beginning beside the thing, trembling, aslant, and in 5 to 30 frames. The same seed
+// moves the same.
 class Hand {
 public:
     explicit Hand(unsigned seed) : random(seed) {}

@@ -31,12 +31,6 @@ bool Holds(const Rect& outer, const Rect& inner) {
            inner.Max().x <= outer.Max().x + kSlack && inner.Max().y <= outer.Max().y + kSlack;
 }
 
-bool IsInside(const Object& inner, const Object& outer) { // or the same
-    for (const Object* at = &inner; at; at = at->Parent())
-        if (at == &outer) return true;
-    return false;
-}
-
 // A text with its name, on one line, as a fault tells it.
 std::string Quote(const Seen& seen) {
     return Concat(NameOf(seen.graphic->Owner()), " \"", ReplaceAll(seen.text->Shown(), "\n", " / "), '"');
@@ -58,10 +52,17 @@ Rect InkOf(const Seen& seen) {
                   {seen.place.x, seen.place.y + room, seen.place.width, seen.place.height - 2 * room});
 }
 
+// So many points along the middle of a text.
+std::vector<Vec2> PointsAlong(const Rect& ink, int count) {
+    std::vector<Vec2> points;
+    for (int i = 0; i < count; i++)
+        points.push_back({ink.x + ink.width * (float(i) + 0.5f) / float(count), ink.Center().y});
+    return points;
+}
+
 // Whether something that lies between the two hides the lower one there. Both are from the same list.
 bool IsHiddenBetween(const Seen& lower, const Seen& upper, Vec2 point) {
-    return std::any_of(&lower + 1, &upper,
-                       [&](const Seen& between) { return between.CoverAt(point) > kSolid; });
+    return std::any_of(&lower + 1, &upper, [&](const Seen& each) { return each.CoverAt(point) > kSolid; });
 }
 
 // The middle of a cell of a square grid, counted in cells.
@@ -124,13 +125,9 @@ namespace {
 
 // Whether it covers so much that the text can't be read. A few letters may be hidden in part.
 bool CoversText(const Seen& seen, const Rect& ink) {
-    constexpr int kPlaces = 9, kMany = 3;
-    int covered = 0;
-    for (int i = 0; i < kPlaces; i++) {
-        const float across = ink.x + ink.width * (float(i) + 0.5f) / kPlaces;
-        if (seen.CoverAt({across, ink.Center().y}) > kSolid) covered++;
-    }
-    return covered >= kMany;
+    constexpr int kPoints = 9, kMany = 3;
+    const auto isCovered = [&](Vec2 point) { return seen.CoverAt(point) > kSolid; };
+    return std::ranges::count_if(PointsAlong(ink, kPoints), isCovered) >= kMany;
 }
 
 bool IsPrintedOver(const Seen& lower, const Seen& upper) {
@@ -193,8 +190,7 @@ Faults TextsOnControls(const std::vector<Seen>& sight) {
             if (Passes(text) && text.alpha < kSolid) continue;
             const Rect ink = InkOf(text), both = Common(sight[i].Part(), ink);
             if (both.width < kTouch || both.height < kTouch) continue;
-            // A picture that can be touched may have a text on it. One all within a button may be its
-            // second label.
+            // A picture to touch may have a text on it. One all within a button may be its second label.
             const bool mayStandThere = !isField && (!hasLabel || Holds(sight[i].place, ink));
             if (mayStandThere || BelongsTo(text.graphic->Owner(), object)) continue;
             if (!IsHiddenBetween(sight[i], text, both.Center()))
@@ -351,15 +347,13 @@ std::vector<Color> ColorsOf(const Seen& seen) {
 
 // The least contrast anywhere along the text, or `most` if that is less.
 float ContrastOf(const std::vector<Seen>& sight, const Seen& seen, float most) {
-    constexpr int kPlaces = 5;
+    constexpr int kPoints = 5;
     constexpr float kRing = 2.5f; // an outline as wide as this sets letters off from whatever they stand on
     const TextStyle& style = seen.text->Style();
-    const Rect ink = InkOf(seen);
     float least = most;
-    for (int i = 0; i < kPlaces; i++) {
-        const Vec2 at{ink.x + ink.width * (float(i) + 0.5f) / kPlaces, ink.Center().y};
+    for (Vec2 point : PointsAlong(InkOf(seen), kPoints)) {
         const auto ground =
-            style.outline >= kRing ? std::optional(style.outlineColor) : GroundAt(sight, seen, at);
+            style.outline >= kRing ? std::optional(style.outlineColor) : GroundAt(sight, seen, point);
         if (!ground) continue;
         for (const Color& letters : ColorsOf(seen))
             least = std::min(least, Contrast(Lerp(*ground, letters, seen.alpha), *ground));

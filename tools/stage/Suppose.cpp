@@ -23,8 +23,7 @@ bool isPrepared = false;
 
 // ---- files
 
-// What a file has in it now. Remembered until the next frame, since many things are tried from the same
-// moment.
+// What a file holds now. Remembered until the next frame, since many things are tried from one moment.
 const std::string& ContentOf(const fs::path& path) {
     static std::map<fs::path, std::string> contents;
     static std::int64_t frame = -1;
@@ -38,8 +37,7 @@ const std::string& ContentOf(const fs::path& path) {
 }
 
 // Remembers the files of a folder, and puts them back when it is destroyed. The game and the server have some
-// of them open. So they must stay the same files, not new ones of the same name: a hard link keeps each of
-// them.
+// of them open. So they must stay the same files, not new ones of the same name: a hard link keeps each.
 class KeptFolder {
 public:
     explicit KeptFolder(const fs::path& folder) : folder(folder) {
@@ -95,8 +93,7 @@ void WriteAll(int pipe, std::string_view text) {
     }
 }
 
-// All that the copy does. It ends by _exit, which cleans nothing up: files and servers belong to the first
-// process.
+// It ends by _exit, which cleans nothing up: files and servers belong to the first process.
 [[noreturn]] void PlayInCopy(const std::function<std::string()>& play, int pipe) {
     LimitTime();
     SetLogWatch({});
@@ -135,8 +132,8 @@ void PrepareToSuppose() {
     LeaveOutAudio();
 }
 
-std::optional<std::string> Suppose(const std::function<std::string()>& play) {
-    if (!isPrepared) return {};
+std::string Suppose(const std::function<std::string()>& play) {
+    if (!isPrepared) return "";
     const KeptFolder saved(Assets::WritableFolder()), records(StageServers::folder);
     int ends[2]; // what is written to the second can be read from the first
     if (pipe(ends) != 0) throw Fault("no pipe");
@@ -146,5 +143,5 @@ std::optional<std::string> Suppose(const std::function<std::string()>& play) {
     const std::string result = ReadAll(ends[0]);
     close(ends[0]);
     const bool hasPlayed = copy > 0 && HasSucceeded(copy);
-    return hasPlayed ? std::optional(result) : std::nullopt;
+    return hasPlayed ? result : "";
 }

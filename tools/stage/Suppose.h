@@ -1,7 +1,7 @@
 // Tries what would happen if something were done now, and then goes on as if it had never been done. With it,
 // a check can try every button of a window from the same moment:
 //
-//     const std::optional<std::string> left = Suppose([] {
+//     const std::string left = Suppose([] {
 //         GoBack();
 //         ComeToRest();
 //         return Belongings(); // what the player has after going back; here, nobody has gone back
@@ -11,13 +11,11 @@
 // files that the copy has changed, those of the server too. Hands.h has more that `play` can do.
 #pragma once
 #include <functional>
-#include <optional>
 #include <string>
 
 // Call it once, before the screen opens. From then on the game draws without threads of its own and plays no
-// sound, since a copy has only the thread that made it. Without this call, Suppose does nothing and returns
-// nothing.
+// sound, since a copy has only the thread that made it. Without this call, Suppose tries nothing.
 void PrepareToSuppose();
 
-// Returns what `play` returns. Nothing if that crashed, or took more than 30 seconds of the processor.
-std::optional<std::string> Suppose(const std::function<std::string()>& play);
+// What `play` returns; empty if it crashed, or took more than 30 seconds of the processor.
+std::string Suppose(const std::function<std::string()>& play);

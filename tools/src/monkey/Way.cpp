@@ -62,7 +62,7 @@ std::vector<std::string> FindWay(EWindow wanted) {
     while (!ways.empty() && tried.size() < kMostControls) {
         const Way way = std::move(ways.front());
         ways.pop_front();
-        const std::string end = Suppose([&] { return TryWay(way, wanted); }).value_or("");
+        const std::string end = Suppose([&] { return TryWay(way, wanted); });
         if (end == kFound) return way;
         if (way.size() == kMostTouches) continue;
         for (std::string_view name : Split(end, "\n")) {

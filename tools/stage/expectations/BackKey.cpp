@@ -1,39 +1,26 @@
 // The back key ends what lies in front, or answers it, and changes nothing behind it. It must do the same
 // as one of the controls there: where an answer changes nothing at all, as that one does.
 #include "engine/base/Clock.h"
-#include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
 #include "engine/net/DirectTransport.h"
 #include "game/ui/framework/UIManager.h"
 #include "tools/stage/Hands.h"
-#include "tools/stage/Suppose.h"
 #include "tools/stage/expectations/Expectation.h"
 #include "tools/stage/expectations/Lasting.h"
 #include "tools/stage/expectations/Layers.h"
-
-#include <set>
 
 using namespace engine;
 using namespace game;
 
 namespace {
 
-// Where something leads: what is on the screen then (see Layers.h), and what lasts (see Lasting.h).
-struct Outcome {
-    std::string layers, lasting;
-    bool operator==(const Outcome&) const = default;
-};
-
-// Nothing if it can't be tried.
+// With the layers that are seen then. Nothing if it can't be tried.
 std::optional<Outcome> OutcomeOf(const std::function<void()>& act) {
-    const auto told = Suppose([&] {
+    return SupposedOutcome([&] {
         act();
         ComeToRest();
-        return Told(SeenLayers()) + '\n' + Lasting();
+        return Told(SeenLayers());
     });
-    if (!told) return {};
-    const std::size_t end = told->find('\n');
-    return Outcome{told->substr(0, end), told->substr(end)};
 }
 
 // What a question asks, without numbers, since all questions share one window. Empty for other windows.
@@ -53,11 +40,6 @@ bool IsAboutLine(const WindowBase& window) {
            Clock::RealTime() - DirectTransport::lastTrouble < kRecent;
 }
 
-bool LeadsOut(const SeenControl& control) {
-    const auto* button = dynamic_cast<const Button*>(control.target.Get());
-    return button && (button->sound == "close" || button->sound == "back");
-}
-
 class BackKey final : public Expectation {
     void AtRest() override {
         const Layers before = SeenLayers();
@@ -65,18 +47,17 @@ class BackKey final : public Expectation {
         const bool isOnlyPage = before.size() < 2;
         if (isOnlyPage || !window || IsAboutLine(*window)) return;
         if (window->WindowId() == EWindow::LuckyReward) return; // it comes in front when the player leaves
-        if (!tried.insert(Told(before) + WordsOf(*window)).second) return;
+        if (!BeginTry(Told(before) + WordsOf(*window))) return;
 
-        const auto byKey = OutcomeOf([] { GoBack(); });
+        const auto byKey = OutcomeOf(GoBack);
         const auto byWaiting = OutcomeOf([] {});
-        if (!byKey || !byWaiting || byWaiting->layers != Told(before)) return; // it leaves by itself
-        const bool isRightPlace = Stays(before, byKey->layers) || Ends(before, byKey->layers);
-        if (isRightPlace && byKey->lasting == byWaiting->lasting) return;
-        CompareWithControls(before, *byKey, *byWaiting, isRightPlace);
+        if (!byKey || !byWaiting || byWaiting->seen != Told(before)) return; // it leaves by itself
+        const bool isRightPlace = Stays(before, byKey->seen) || Ends(before, byKey->seen);
+        if (!isRightPlace || byKey->lasting != byWaiting->lasting)
+            CompareWithControls(before, *byKey, *byWaiting, isRightPlace);
     }
 
-    // The key has led elsewhere, or changed something. Is that an answer that a control in front gives,
-    // too?
+    // The key has led elsewhere, or changed something. Does a control in front give the same answer?
     void CompareWithControls(const Layers& before, const Outcome& byKey, const Outcome& byWaiting,
                              bool isRightPlace) {
         bool isAnswer = isRightPlace;
@@ -84,17 +65,18 @@ class BackKey final : public Expectation {
             const auto byControl = OutcomeOf([&] { Tap(control.pixels); });
             if (!byControl) continue;
             const bool changesNothing = byControl->lasting == byWaiting.lasting;
-            if (changesNothing && Ends(before, byControl->layers))
-                return TellOnce(before, "the back key does more than ", control.name, ": ", byKey.layers, ' ',
+            if (changesNothing && Ends(before, byControl->seen))
+                return TellOnce(before, "the back key does more than ", control.name, ": ", byKey.seen, ' ',
                                 Difference(byKey.lasting, byControl->lasting));
-            if (!LeadsOut(control) && *byControl == byKey) isAnswer = true;
+            if (!LeadsOut(*control.target) && *byControl == byKey) isAnswer = true;
         }
         if (!isAnswer && !AreChanging(before))
-            TellOnce(before, "the back key leads from ", Told(before), " to ", byKey.layers);
+            TellOnce(before, "the back key leads from ", Told(before), " to ", byKey.seen);
     }
 
+    // Once for each layer in front.
     template <class... Words> void TellOnce(const Layers& layers, const Words&... words) {
-        if (faulty.insert(layers.back()).second) Tell(words...);
+        if (BeginTry("fault in " + layers.back())) Tell(words...);
     }
 
     // Of the layer in front: a window, or something above all windows.
@@ -109,8 +91,7 @@ class BackKey final : public Expectation {
         return controls;
     }
 
-    // Whether what was in front has gone, and all behind it is still there. Something else may have come
-    // instead.
+    // Whether what was in front has gone, and all behind it is still there. Something else may have come.
     static bool Ends(const Layers& before, const std::string& after) {
         const std::string behind = Told(Layers(before.begin(), before.end() - 1));
         return after == behind || (after.starts_with(behind + ", ") && !Stays(before, after));
@@ -119,9 +100,6 @@ class BackKey final : public Expectation {
     static bool Stays(const Layers& before, const std::string& after) {
         return (after + ", ").starts_with(Told(before) + ", ");
     }
-
-    std::set<std::string> tried;  // what was seen, and what was asked
-    std::set<std::string> faulty; // layers in front that a fault was told of
 };
 
 }

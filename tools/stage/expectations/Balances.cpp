@@ -35,11 +35,11 @@ class Balances final : public Expectation {
     void AtRest() override {
         constexpr float kCounts = 4; // seconds for which a purse counts up
         if (WrongPurse().empty()) return;
-        const auto wrongLater = Suppose([] {
+        const std::string wrongLater = Suppose([] {
             Go(kCounts);
             return WrongPurse();
         });
-        if (wrongLater && !wrongLater->empty()) Tell(*wrongLater);
+        if (!wrongLater.empty()) Tell(wrongLater);
     }
 };
 

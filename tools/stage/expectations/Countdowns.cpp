@@ -8,8 +8,6 @@
 #include "tools/stage/Suppose.h"
 #include "tools/stage/expectations/Expectation.h"
 
-#include <set>
-
 using namespace engine;
 using namespace game;
 
@@ -38,14 +36,12 @@ bool StandsStill(const Handle<CountdownLabel>& label) {
 class Countdowns final : public Expectation {
     void AtRest() override {
         for (CountdownLabel* label : UIManager::Instance().Owner().AllInChildren<CountdownLabel>(false)) {
-            if (label->Left() <= 0 || !tried.insert(NameOf(*label)).second) continue;
+            if (label->Left() <= 0 || !BeginTry(NameOf(*label))) continue;
             if (Suppose([&] { return StandsStill(*label) ? "still" : ""; }) == "still")
                 Tell("a countdown has ended and stands still: ", NameOf(*label));
             return; // one at a time
         }
     }
-
-    std::set<std::string> tried; // by name
 };
 
 }

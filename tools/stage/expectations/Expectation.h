@@ -16,6 +16,7 @@
 
 #include <functional>
 #include <memory>
+#include <set>
 
 // What the player does.
 struct Deed {
@@ -42,6 +43,11 @@ public:
 protected:
     // A fault. Name the window and what is wrong in it; numbers don't make it another one.
     template <class... Words> void Tell(const Words&... words) const { tell(engine::Concat(words...)); }
+    // Notes that this is tried. False if it was before: once is enough.
+    bool BeginTry(const std::string& what) { return tried.insert(what).second; }
+
+private:
+    std::set<std::string> tried;
 };
 
 #define EXPECTATION(T)                                                                                       \

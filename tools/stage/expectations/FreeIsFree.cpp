@@ -7,8 +7,6 @@
 #include "tools/stage/Suppose.h"
 #include "tools/stage/expectations/Expectation.h"
 
-#include <set>
-
 using namespace engine;
 using namespace game;
 
@@ -46,14 +44,12 @@ class FreeIsFree final : public Expectation {
         std::vector<SeenControl> free = SeenControls();
         std::erase_if(free, [](auto& control) { return !IsFree(*control.target); });
         for (const SeenControl& control : free) {
-            if (!tried.insert(Concat(control.name, ' ', free.size())).second) continue;
-            const std::string fault = Suppose([&] { return FindFault(control, free); }).value_or("");
+            if (!BeginTry(Concat(control.name, ' ', free.size()))) continue;
+            const std::string fault = Suppose([&] { return FindFault(control, free); });
             if (!fault.empty()) Tell(fault, control.name);
             return; // one at a time
         }
     }
-
-    std::set<std::string> tried; // controls, and how many there were
 };
 
 }

@@ -5,6 +5,7 @@
 #include "game/core/audio/AudioManager.h"
 #include "game/core/settings/Preferences.h"
 #include "tools/stage/StageServers.h"
+#include "tools/stage/Suppose.h"
 
 #include <regex>
 
@@ -23,6 +24,16 @@ std::string Lasting() {
     return Concat(stored, "sound ", audio.IsSoundOn(), "\nmusic ", audio.IsMusicOn(), "\nlanguage ",
                   Preferences::defaultLanguage.Get(), "\nsigns in by ",
                   int(Preferences::defaultLoginType.Get()), IsProgramQuitting() ? "\nthe game ends" : "");
+}
+
+std::optional<Outcome> SupposedOutcome(const std::function<std::optional<std::string>()>& act) {
+    const std::string told = Suppose([&] { // which only brings back one text
+        const std::optional<std::string> seen = act();
+        return seen ? *seen + '\n' + Lasting() : "";
+    });
+    const std::size_t end = told.find('\n');
+    if (end == std::string::npos) return {};
+    return Outcome{told.substr(0, end), told.substr(end + 1)};
 }
 
 std::string Difference(const std::string& one, const std::string& other) {

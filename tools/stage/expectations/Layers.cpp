@@ -42,9 +42,8 @@ std::string Told(const Layers& layers) {
 
 bool AreChanging(const Layers& layers) {
     constexpr float kSoon = 5; // seconds
-    const auto later = Suppose([] {
-        Go(kSoon);
-        return Told(SeenLayers());
-    });
-    return later && *later != Told(layers);
+    return Suppose([&] {
+               Go(kSoon);
+               return Told(SeenLayers()) == Told(layers) ? "" : "changed";
+           }) == "changed";
 }

@@ -19,7 +19,7 @@ using namespace game;
 
 namespace {
 
-// How each text and picture on the screen looks, by the number of its object.
+// How each text and picture on the screen looks, by NumberOf.
 using Look = std::map<std::uint64_t, std::string>;
 
 std::string Describe(const Seen& seen) {
@@ -37,10 +37,7 @@ std::string Describe(const Seen& seen) {
 
 Look LookNow() {
     Look look;
-    for (const Seen& seen : LookAtScreen()) {
-        const EntityId id = seen.graphic->Owner().Id();
-        look[std::uint64_t(id.slot) << 32 | id.generation] = Describe(seen);
-    }
+    for (const Seen& seen : LookAtScreen()) look[NumberOf(seen.graphic->Owner())] = Describe(seen);
     return look;
 }
 
@@ -87,8 +84,7 @@ bool Answers(const SeenControl& control) {
     return false;
 }
 
-// Whether it is one of several, and chosen already. Then it has a frame or a tick, or answers once another
-// one is chosen.
+// Whether it is chosen among several: it has a frame or a tick, or answers once another one is chosen.
 bool IsChosen(const SeenControl& control, const std::vector<SeenControl>& all) {
     for (const Image* image : control.target->Owner().AllInChildren<Image>(false))
         if (image->SpriteName() == "select" || image->SpriteName() == "check-on") return true;
@@ -101,8 +97,7 @@ bool IsChosen(const SeenControl& control, const std::vector<SeenControl>& all) {
     return false;
 }
 
-// Whether it belongs to a field, such as the button beside a search. A second search may have the same
-// result.
+// Whether it belongs to a field, such as the button of a search: a second one may have the same result.
 bool IsOfField(const SeenControl& control) {
     const Object* row = control.target ? control.target->Owner().Parent() : nullptr;
     return row && row->GetInChildren<InputField>(false);
@@ -143,8 +138,8 @@ class LitButtonsAnswer final : public Expectation {
             if (ShouldAnswer(control) && (!next || tried[control.name] < tried[next->name])) next = &control;
         if (!next) return;
         tried[next->name]++;
-        const auto told = Suppose([&] { return FindFaults(*next, all); });
-        for (std::string_view fault : Split(told.value_or(""), "\n"))
+        const std::string faults = Suppose([&] { return FindFaults(*next, all); });
+        for (std::string_view fault : Split(faults, "\n"))
             if (!fault.empty()) Tell("a touch of ", next->name, ' ', fault);
     }
 

@@ -204,14 +204,12 @@ class PricesAndPrizes final : public Expectation {
         if (!StageServers::Running() || !StageServers::Running()->Balance()) return;
         for (const SeenControl& control : SeenControls()) {
             const Amounts prices = PricesOf(control);
-            if (prices.empty() || !tried.insert(Concat(control.name, ' ', prices[0])).second) continue;
-            const std::string fault = Suppose([&] { return FindFault(control, prices); }).value_or("");
+            if (prices.empty() || !BeginTry(Concat(control.name, ' ', prices[0]))) continue;
+            const std::string fault = Suppose([&] { return FindFault(control, prices); });
             if (!fault.empty()) Tell(fault, control.name);
             return; // one at a time
         }
     }
-
-    std::set<std::string> tried; // controls with their prices
 };
 
 }

@@ -3,7 +3,6 @@
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "engine/canvas/Toggle.h"
-#include "engine/platform/Screen.h"
 #include "game/core/providers/VideoProvider.h"
 #include "game/makers/services/TestVideos.h"
 #include "game/ui/framework/UIManager.h"
@@ -13,8 +12,6 @@
 #include "tools/stage/Suppose.h"
 #include "tools/stage/expectations/Expectation.h"
 #include "tools/stage/expectations/Layers.h"
-
-#include <set>
 
 using namespace engine;
 using namespace game;
@@ -30,12 +27,6 @@ bool Shows(const Object& object, std::string_view sprite) {
     return image && image->SpriteName() == sprite;
 }
 
-bool IsBelow(const Object& object, const Object& above) { // or the same
-    const Object* at = &object;
-    while (at && at != &above) at = at->Parent();
-    return at != nullptr;
-}
-
 // A dot, or the arrow over a ball that can be made better.
 struct Mark {
     SeenControl control; // that it is on
@@ -49,7 +40,7 @@ std::vector<Mark> SeenMarks(const Controls& controls) {
         const bool isArrow = image->SpriteName() == "arrow" && image->Owner().name == "arrow";
         if (!isDot && !isArrow) continue;
         const auto isOn = [&](const SeenControl& control) {
-            return IsBelow(control.target->Owner(), *image->Owner().Parent());
+            return IsInside(control.target->Owner(), *image->Owner().Parent());
         };
         const auto control = std::ranges::find_if(controls, isOn);
         if (control == controls.end()) continue;
@@ -64,8 +55,7 @@ bool IsInLobby() {
     return ui.Front() && ui.Front()->WindowId() == EWindow::MainPage && !ui.loadingShow();
 }
 
-// On the lobby's page with the modes. Dots are only followed from here, since each other page opens afresh
-// from it.
+// On the lobby's page with the modes. Dots are followed from here, since all other pages open afresh from it.
 bool IsOnFirstPage() {
     return IsInLobby() && std::ranges::any_of(SeenControls(), [](const SeenControl& control) {
                return control.name.starts_with("MatchModeWindow ");
@@ -101,8 +91,7 @@ public:
     }
 
 private:
-    // The number of the dot on this control; 0 without a dot. Nothing where something lies over the
-    // control.
+    // The number of the dot on this control; 0 without a dot. Nothing while something covers the control.
     static std::optional<int> CountAt(const SeenControl& control) {
         const Controls controls = SeenControls();
         if (!std::ranges::count(controls, IdOf(control), IdOf)) return {};
@@ -111,8 +100,7 @@ private:
         return 0;
     }
 
-    // Touches one thing after another until one is of use: it changes something on the server, or its own
-    // dot.
+    // Touches one thing after another until one changes something on the server, or its own dot.
     bool DoNext() {
         constexpr int kMostTouches = 25;
         std::optional<SeenControl> next = root;
@@ -133,8 +121,8 @@ private:
         return false;
     }
 
-    // Where nothing is worth a touch, it scrolls for a while: a few times on, then back, since a list may
-    // open at its end. After that it takes whatever is there, or leaves the window.
+    // Where nothing is worth a touch, it scrolls for a while: on, then back, since a list may open at its end.
+    // After that it takes whatever is there, or leaves the window.
     std::optional<SeenControl> FindNext() {
         constexpr int kOn = 8, kScrolls = 3 * kOn, kMost = kScrolls + kOn;
         while (true) {
@@ -168,12 +156,9 @@ private:
         ComeToRest();
     }
     static void Scroll(bool on) {
-        const Vec2 screen{float(Screen::Width()), float(Screen::Height())};
-        const Vec2 low = screen * Vec2{0.5f, 0.3f}, high = screen * Vec2{0.5f, 0.7f};
-        if (on)
-            Drag(low, high);
-        else
-            Drag(high, low);
+        Vec2 from = ScreenSize() * Vec2{0.5f, 0.3f}, to = ScreenSize() * Vec2{0.5f, 0.7f};
+        if (!on) std::swap(from, to);
+        Drag(from, to);
         ComeToRest();
     }
 
@@ -200,8 +185,7 @@ private:
             if (!std::ranges::count(before, IdOf(control), IdOf)) return control;
         return controls.empty() ? std::nullopt : std::optional(controls[0]);
     }
-    // Not what belongs to the lobby or leads out. Nor what was touched since the lobby, or was of use a few
-    // times already.
+    // Not what belongs to the lobby, leads out, was touched since the lobby, or was of use a few times.
     bool IsWorthTouch(const SeenControl& control) const {
         constexpr const char* kWaysOut[] = {"/close", "/back",    "/no",    "/cancel",
                                             "/leave", "/preview", "/obtain"};
@@ -232,20 +216,17 @@ class RedDots final : public Expectation {
         if (!IsOnFirstPage() || SeenLayers().back() == "bubbles") return;
         for (const Mark& dot : SeenMarks(SeenControls())) {
             const std::string name = Concat(dot.control.name, " (", dot.count, ')');
-            if (!followed.insert(name).second) continue;
-            const auto follow = [&] {
-                if (VideoProvider::Instance().IsInitialized()) TestVideos::Use(); // each is watched
+            if (!BeginTry(name)) continue;
+            const std::string fault = Suppose([&] {
                 constexpr int kPlenty = 100'000; // a ball may lack only those
+                if (VideoProvider::Instance().IsInitialized()) TestVideos::Use(); // each is watched
                 if (auto* servers = StageServers::Running()) servers->EarnCoins(kPlenty);
                 return Follower(dot.control).FindFault();
-            };
-            const std::string fault = Suppose(follow).value_or("");
+            });
             if (!fault.empty()) Tell("the red dot on ", name, ' ', fault);
             return; // one at a time
         }
     }
-
-    std::set<std::string> followed; // dots, by control and number
 };
 
 }

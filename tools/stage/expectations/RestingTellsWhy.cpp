@@ -1,8 +1,8 @@
 // Some buttons rest: they are there, but can't be pressed now. Then something says why: the button itself,
 // a number beside it such as a countdown, or a message when it is touched. Only a button that waits for a
 // choice beside it needs no reason.
-#include "engine/canvas/Button.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/canvas/Control.h"
 #include "engine/canvas/DeliberateClick.h"
 #include "engine/canvas/Text.h"
 #include "game/play/battle/UIEmojiItem.h"
@@ -10,8 +10,6 @@
 #include "tools/stage/Hands.h"
 #include "tools/stage/Suppose.h"
 #include "tools/stage/expectations/Expectation.h"
-
-#include <set>
 
 using namespace engine;
 using namespace game;
@@ -23,7 +21,8 @@ std::string TextsOf(const Object& object) {
     for (const Text* text : object.AllInChildren<Text>(false)) texts += text->Shown() + '\n';
     return texts;
 }
-// The numbers in the smallest part of its window that says more than the button does.
+
+// The numbers in the smallest part of the button's window that says more than the button does.
 std::string NumbersAround(const Object& button) {
     const std::size_t own = button.AllInChildren<Text>(false).size();
     const Object* part = &button;
@@ -31,15 +30,6 @@ std::string NumbersAround(const Object& button) {
     std::string numbers = TextsOf(*part);
     std::erase_if(numbers, [](char c) { return (c < '0' || c > '9') && c != '\n'; });
     return numbers;
-}
-
-// Nothing lies over it, and its window takes touches.
-bool IsSeen(const Control& control) {
-    const auto corners = control.Owner().rect->WorldCorners();
-    const Object* seen = CanvasInput::ObjectAt(Canvas::Main().ToScreen(Lerp(corners[0], corners[2], 0.5f)));
-    while (seen && seen != &control.Owner()) seen = seen->Parent();
-    const auto* window = control.Owner().GetInParents<WindowBase>();
-    return seen && window && window->IsInteractable();
 }
 
 // After a match its players tell each other that they wait, or leave.
@@ -62,13 +52,6 @@ std::vector<SeenControl> ControlsNear(const Control& control) {
     return others;
 }
 
-// Whether a touch of it may choose something: it doesn't lead out of the window, and costs nothing.
-bool MayChoose(const TouchTarget& target) {
-    const auto* button = dynamic_cast<const Button*>(&target);
-    const bool leadsOut = button && (button->sound == "close" || button->sound == "back");
-    return !leadsOut && !target.Owner().Get<DeliberateClick>();
-}
-
 // Whether it only rests for some seconds, or until something else in its window is chosen.
 bool IsWoken(const Handle<Control>& control) {
     constexpr int kMostTouches = 12;
@@ -77,7 +60,9 @@ bool IsWoken(const Handle<Control>& control) {
     if (!control || control->IsInteractable()) return true;
     int touches = 0;
     for (const SeenControl& other : ControlsNear(*control)) {
-        if (!other.target || !MayChoose(*other.target)) continue; // one before it may have ended it
+        if (!other.target) continue; // one before it may have ended it
+        const bool isForSale = other.target->Owner().Get<DeliberateClick>();
+        if (isForSale || LeadsOut(*other.target)) continue;
         if (touches == kMostTouches || !control) return false;
         touches++;
         Tap(other.pixels);
@@ -91,24 +76,28 @@ class RestingTellsWhy final : public Expectation {
     void AtRest() override {
         for (const Canvas* canvas : Canvas::All())
             for (Control* control : canvas->Owner().AllInChildren<Control>(false)) {
-                const Object& button = control->Owner();
-                const std::string words = TextsOf(button), name = NameOf(button);
-                if (words.empty() || control->onRefused || !IsSeen(*control)) continue;
-                const Said said{words, NumbersAround(button)};
-                if (control->IsInteractable()) {
-                    saidWhenLit[name] = said;
-                    continue;
-                }
-                // Where something reads otherwise than when it could be pressed, that is taken for the
-                // reason.
-                const auto lit = saidWhenLit.find(name);
-                const bool isTold = lit == saidWhenLit.end() || lit->second != said || IsToldInTalk(button);
-                if (isTold || !tried.insert(name).second) continue;
-                const auto woken =
-                    Suppose([&] { return IsWoken(*control) ? "woken" : "rests"; }).value_or("");
-                if (woken == "rests") Tell("rests, and doesn't say why: ", name);
+                const std::string name = NameOf(control->Owner());
+                if (!RestsWithoutReason(*control, name) || !BeginTry(name)) continue;
+                if (Suppose([&] { return IsWoken(*control) ? "" : "rests"; }) == "rests")
+                    Tell("rests, and doesn't say why: ", name);
                 return; // one at a time
             }
+    }
+
+    // Where something reads otherwise than when the button could be pressed, that is taken for the reason.
+    bool RestsWithoutReason(const Control& control, const std::string& name) {
+        const Object& button = control.Owner();
+        const std::string words = TextsOf(button);
+        const auto* window = button.GetInParents<WindowBase>();
+        if (words.empty() || control.onRefused || !window || !window->IsInteractable()) return false;
+        if (!IsTouchable(button)) return false;
+        const Said said{words, NumbersAround(button)};
+        if (control.IsInteractable()) {
+            saidWhenLit[name] = said;
+            return false;
+        }
+        const auto lit = saidWhenLit.find(name);
+        return lit != saidWhenLit.end() && lit->second == said && !IsToldInTalk(button);
     }
 
     struct Said {
@@ -116,7 +105,6 @@ class RestingTellsWhy final : public Expectation {
         bool operator==(const Said&) const = default;
     };
     std::map<std::string, Said> saidWhenLit; // by name, of buttons that could be pressed
-    std::set<std::string> tried;             // names
 };
 
 }

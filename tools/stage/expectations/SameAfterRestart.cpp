@@ -62,13 +62,13 @@ class SameAfterRestart final : public Expectation {
         tried = facts;
         if (!isNew) return;
         nextTry = Clock::RealTime() + kSecondsBetweenTries;
-        const auto told = Suppose([&] {
+        const std::string changed = Suppose([&] {
             if (!IsAnOfferOver()) return ChangedByRestart(facts);
             NetworkManager::GetShopInfo({});
             Go(1);
             return ChangedByRestart(KeptFacts());
         });
-        if (told && !told->empty()) Tell("a restart changes what the player has: ", *told);
+        if (!changed.empty()) Tell("a restart changes what the player has: ", changed);
     }
 
     bool CanTry() const {

@@ -150,7 +150,7 @@ class SameWhenOpenedAgain final : public Expectation {
     }
 
     void TellWhatGrows(WindowBase& window) const {
-        const std::string fault = Suppose([&] { return WhatGrows(window); }).value_or("");
+        const std::string fault = Suppose([&] { return WhatGrows(window); });
         if (!fault.empty()) Tell(fault);
     }
 
@@ -159,7 +159,7 @@ class SameWhenOpenedAgain final : public Expectation {
         constexpr float kSoon = 6, kAfterAsking = 65; // seconds
         std::string fault;
         for (float seconds : {kSoon, kAfterAsking}) {
-            fault = Suppose([&] { return WhatIsOld(window, seconds); }).value_or("");
+            fault = Suppose([&] { return WhatIsOld(window, seconds); });
             if (fault.empty()) return;
         }
         Tell(fault);

@@ -9,7 +9,6 @@
 #include "tools/stage/expectations/Lasting.h"
 
 #include <ranges>
-#include <set>
 
 using namespace engine;
 using namespace game;
@@ -42,34 +41,20 @@ std::string TapOnce(const SeenControl& control, float pause) {
     return Lasting();
 }
 
-// What comes of a second tap that clicks something else than the first one did.
-struct SecondTap {
-    std::string clicked; // by Reading, and so on one line
-    std::string lasting;
-
-    // Suppose only brings back a text: one line for what was clicked, then what lasts.
-    std::string Told() const { return clicked + '\n' + lasting; }
-    static std::optional<SecondTap> Read(const std::string& told) { // nothing when it is empty
-        const std::size_t end = told.find('\n');
-        if (end == std::string::npos) return {};
-        return SecondTap{told.substr(0, end), told.substr(end + 1)};
-    }
-};
-
-// A SecondTap as it is told. Empty if the second tap clicks the same as the first one, or nothing.
-std::string TapTwice(const SeenControl& control, float pause) {
+// The Reading of what the second tap clicks. Nothing if it clicks the same as the first one, or nothing.
+std::optional<std::string> TapTwice(const SeenControl& control, float pause) {
     Go(kLooks);
     std::vector<std::string> clicked;
     const Connection clicks =
         CanvasInput::clicking.Add([&](const TouchTarget& target) { clicked.push_back(Reading(target)); });
     Tap(control.pixels);
-    if (clicked.size() != 1) return "";
+    if (clicked.size() != 1) return {};
     Go(pause);
     Tap(control.pixels);
-    if (clicked.size() != 2 || clicked[0] == clicked[1]) return "";
+    if (clicked.size() != 2 || clicked[0] == clicked[1]) return {};
     ComeToRest();
-    if (ShowsGains()) return ""; // what the first tap has won was only taken sooner
-    return SecondTap{clicked[1], Lasting()}.Told();
+    if (ShowsGains()) return {}; // what the first tap has won was only taken sooner
+    return clicked[1];
 }
 
 class SecondTaps final : public Expectation {
@@ -77,22 +62,19 @@ class SecondTaps final : public Expectation {
     void AtRest() override {
         const std::vector<SeenControl> seen = SeenControls();
         for (const SeenControl& control : std::views::reverse(seen))
-            if (tried.insert(Reading(*control.target)).second) return Try(control);
+            if (BeginTry(Reading(*control.target))) return Try(control);
     }
 
     void Try(const SeenControl& control) const {
         for (const float pause : {0.5f, 0.8f}) { // longer than a double click, too short to read anything
-            const std::string told = Suppose([&] { return TapTwice(control, pause); }).value_or("");
-            const std::optional<SecondTap> second = SecondTap::Read(told);
-            if (!second) continue;
-            const auto lastingOnce = Suppose([&] { return TapOnce(control, pause); }); // from the same moment
-            if (lastingOnce && second->lasting != *lastingOnce)
-                return Tell(control.name, ", tapped twice, leads to ", second->clicked, ": ",
-                            Difference(*lastingOnce, second->lasting));
+            const auto twice = SupposedOutcome([&] { return TapTwice(control, pause); });
+            if (!twice) continue;
+            const std::string once = Suppose([&] { return TapOnce(control, pause); }); // from the same moment
+            if (!once.empty() && twice->lasting != once)
+                return Tell(control.name, ", tapped twice, leads to ", twice->seen, ": ",
+                            Difference(once, twice->lasting));
         }
     }
-
-    std::set<std::string> tried; // controls, by Reading
 };
 
 }

@@ -53,14 +53,12 @@ class ToldRefusals final : public Expectation {
     void AtRest() override {
         if (!GameFramework::IsLoginSuccess) return; // the game asks for much by itself then
         for (const SeenControl& control : SeenControls()) {
-            if (!tried.insert(control.name).second) continue;
-            const std::string fault = Suppose([&] { return FindFault(control); }).value_or("");
+            if (!BeginTry(control.name)) continue;
+            const std::string fault = Suppose([&] { return FindFault(control); });
             if (!fault.empty()) Tell(fault, ": ", control.name);
             return; // one at a time
         }
     }
-
-    std::set<std::string> tried; // controls, by name
 };
 
 }

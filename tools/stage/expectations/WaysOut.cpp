@@ -8,8 +8,6 @@
 #include "tools/stage/expectations/Lasting.h"
 #include "tools/stage/expectations/Layers.h"
 
-#include <set>
-
 using namespace engine;
 using namespace game;
 
@@ -23,7 +21,7 @@ class WaysOut final : public Expectation {
         const std::vector<SeenControl> seen = SeenControls();
         std::string screen = Told(layers);
         for (const SeenControl& control : seen) screen += control.name;
-        if (!tried.insert(screen).second) return;
+        if (!BeginTry(screen)) return;
         const bool leavesByItself = !OutcomeOf(layers, [] {}).empty();
         if (leavesByItself || !DoAllWaysTheSame(layers, seen)) return;
         for (const SeenControl& control : seen)
@@ -49,8 +47,8 @@ class WaysOut final : public Expectation {
         return true;
     }
 
-    // Changes something in the window, and leaves it by a tab of the dock, with a touch of "done" before
-    // and without. Both must lead to the same.
+    // Changes something in the window, and leaves it by a tab of the dock: once with a touch of "done" before,
+    // once without. Both must lead to the same.
     void CheckDone(const Layers& layers, const SeenControl& done,
                    const std::vector<SeenControl>& seen) const {
         const auto pair = FindPair(done, seen);
@@ -106,7 +104,7 @@ class WaysOut final : public Expectation {
 
     // What is on the screen then, and what lasts. Empty if it doesn't lead out of the window.
     static std::string OutcomeOf(const Layers& layers, const std::function<void()>& leave) {
-        const auto told = Suppose([&] {
+        return Suppose([&] {
             leave();
             ComeToRest();
             Layers now = SeenLayers();
@@ -114,10 +112,7 @@ class WaysOut final : public Expectation {
             RemoveOffers(now);
             return hasLeft ? Told(now) + '\n' + Lasting() : "";
         });
-        return told.value_or("");
     }
-
-    std::set<std::string> tried; // what was seen
 };
 
 }
