@@ -14,9 +14,9 @@ class WindowBase;
 
 // The window's and the object's path in it, as faults are told: "MailWindow /sheet/close".
 std::string NameOf(const engine::Object& object);
-std::uint64_t NumberOf(const engine::Object& object); // no two objects ever share one
-engine::Vec3 MiddleOf(const engine::Object& object);  // in the world
-engine::Vec2 ScreenSize();                            // in pixels
+std::uint64_t NumberOf(const engine::Object& object);                    // no two objects ever share one
+engine::Vec3 MiddleOf(const engine::Object& object);                     // in the world
+engine::Vec2 ScreenSize();                                               // in pixels
 bool IsInside(const engine::Object& inner, const engine::Object& outer); // at any depth, or the same
 bool IsTouchable(const engine::Object& control);                         // nothing lies over its middle
 bool LeadsOut(const engine::TouchTarget& target);                        // a button that closes or goes back

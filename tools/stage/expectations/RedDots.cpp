@@ -121,8 +121,8 @@ private:
         return false;
     }
 
-    // Where nothing is worth a touch, it scrolls for a while: on, then back, since a list may open at its end.
-    // After that it takes whatever is there, or leaves the window.
+    // Where nothing is worth a touch, it scrolls for a while: on, then back, since a list may open at its
+    // end. After that it takes whatever is there, or leaves the window.
     std::optional<SeenControl> FindNext() {
         constexpr int kOn = 8, kScrolls = 3 * kOn, kMost = kScrolls + kOn;
         while (true) {
