@@ -324,7 +324,7 @@ void UseOwnFiles() {
     Assets::UseDownloads(false);
     Fonts::Renew();
     if (!areTextsOwn) Localization::Clear();
-    if (Localization::Languages().empty()) GameResManager().LoadLocalizationTxt();
+    if (Localization::Languages().empty()) GameResManager::LoadLocalizationTxt();
     Localization::SetLanguage(Preferences::defaultLanguage.Get());
 }
 

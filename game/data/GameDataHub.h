@@ -62,6 +62,7 @@ public:
 
 private:
     static std::filesystem::path TableFile(const std::string& table);
+    // Reads the file into `table`, which is still empty, unless ReadTablesAhead has read it.
     engine::JsonResult LoadTable(const std::filesystem::path& path, std::type_index rowType,
                                  std::unique_ptr<IDataMgr> table);
     void PrepareBands();

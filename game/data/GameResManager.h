@@ -16,7 +16,7 @@ public:
 
     // ---- files
     // Deletes what servers have sent to another version of the game, which this one may have no use for.
-    void ReleaseResourceToDisk();
+    static void ReleaseResourceToDisk();
     // Where a file such as "Json/Elo.json" lies: the one that the server has sent, or else that of the
     // package.
     static std::filesystem::path FileInUse(const std::string& name);
@@ -25,7 +25,8 @@ public:
     static void UseDownloadedArt();
 
     // ---- texts
-    bool LoadLocalizationTxt(); // false when the file in use is missing or damaged: the old texts stay
+    // False when the file in use is missing or damaged: the old texts stay.
+    static bool LoadLocalizationTxt();
     const std::vector<std::string>& SentiWords(); // words that players may not write; read on the first call
 
     // ---- layouts of the shop's packages, such as "BallPackage"

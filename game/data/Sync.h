@@ -1,12 +1,12 @@
 // The server knows what the player has, and the game shows it. Where the two may differ, such as after an
-// answer that was lost, this asks the server for all of it.
+// answer that was lost, this asks the server for all of it. UserInfoKeeper::SyncData takes the answer in.
 #pragma once
 
 namespace game::Sync {
 
 void Ask();   // unless a match is played; a question that is still open is asked anew
 void Renew(); // asks anew if a question is open, since that answer may not know what has just changed
-void Done();  // while the answer is taken in
+void Done();  // called by SyncData, while that answer is taken in
 
 // Whoever is told how much money the player has calls this first. True if a newer answer has told it
 // already: then this one must not change it, and the server is asked instead.

@@ -173,7 +173,7 @@ static void CheckTables(ContentChecker& check) {
 
 std::vector<std::string> FindContentFaults() {
     ContentChecker check;
-    if (!GameResManager().LoadLocalizationTxt()) check.Fault("Localization.txt can't be read");
+    if (!GameResManager::LoadLocalizationTxt()) check.Fault("Localization.txt can't be read");
     CheckTables(check);
     CheckTexts(check);
     CheckLayouts(check);

@@ -18,7 +18,7 @@ public:
     void UpdateEquipmentInfo(std::vector<std::string> ballUuids, std::string pinUuid);
     void UpdateEquipmentList(const std::vector<EquipItem>& equipList);
     void UpdateItem(const std::optional<EquipItem>& item);
-    void RemoveBalls(const std::vector<std::string>& uuids);
+    void RemoveBalls(const std::vector<std::string>& uuids); // used up for another one; none is taken along
     void LockItem(const std::string& uuid, bool locked);
     void SetEquipBallUuid(std::vector<std::string> uuids); // an empty list is ignored
     void SetEquipPinUuid(const std::string& uuid);         // an empty one too

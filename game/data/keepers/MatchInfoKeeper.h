@@ -50,7 +50,7 @@ public:
     void InitScene(int scene); // only changes `sceneConfig`
 
     // ---- Set a match up: InitializeMatch before the search, SetMatchInfo when it has found an opponent.
-    // The latter gives false when something is missing.
+    // The latter gives false when something is missing. Only a challenge has its `uuid` before.
     void InitializeMatch(EMatchType type, std::optional<std::string> uuid, std::int64_t bet,
                          const std::vector<EquipItem>& balls);
     bool SetMatchInfo(std::string uuid, int id, PlayerInfoInMatch self, PlayerInfoInMatch other);

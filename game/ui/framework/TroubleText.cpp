@@ -241,8 +241,8 @@ std::string ValueFor(EErrorCode code, const std::string& player) {
 
 constexpr std::uintmax_t kLeastSpace = 1 << 20; // bytes
 
-// Tries to write a file. Nothing else tells that a user's share of the disk is used up, or that the disk can
-// only be read since a fault.
+// Tries to write as much as must be free. Nothing else tells that a user's share of the disk is used up, or
+// that the disk can only be read since a fault.
 std::error_code WhyNothingIsWritten() {
     const std::filesystem::path file = engine::Assets::WritableFolder() / "space";
     std::error_code why, ignored;

@@ -52,7 +52,7 @@ TEST_F(GameResManagerTest, LetsAServerNameItsThingsButNotSpeakForTheGame) {
            engine::Concat(R"([{"id":0,"qualityName":"ball_new"},{"id":1,"qualityName":")", noKey, "\"}]")},
           {"Localization.txt", engine::EncodeText(sheet, "UTF-32LE")}});
     const std::string invitation = LocalizeKey::Get("share_invite_server"), yes = LocalizeKey::yes();
-    EXPECT_TRUE(GameResManager().LoadLocalizationTxt());
+    EXPECT_TRUE(GameResManager::LoadLocalizationTxt());
     EXPECT_EQ(LocalizeKey::Get("ball_pebble"), "Marble");
     EXPECT_EQ(LocalizeKey::Get("ball_new"), "New ball");
     const std::string comet = LocalizeKey::Get("ball_comet");
