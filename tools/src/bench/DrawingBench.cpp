@@ -1,7 +1,5 @@
 // What each frame asks of the graphics card in the game's busiest places: draw calls, triangles and memory.
-#include "engine/base/Clock.h"
 #include "engine/base/Log.h"
-#include "engine/base/TempFolder.h"
 #include "engine/platform/Offscreen.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Cost.h"
@@ -17,7 +15,6 @@
 
 using namespace engine;
 
-// What each frame asks of the graphics, and what it holds there.
 static void Draw(benchmark::State& state, Offscreen& screen) {
     screen.Run(0);
     renderCost.draws = renderCost.triangles = 0;
@@ -58,10 +55,6 @@ BENCHMARK_CAPTURE(DrawWindow, Halls, game::EWindow::MapChooseWnd)
 // The most pins that are ever seen, before the throw.
 static void DrawDomino(benchmark::State& state, RenderQuality quality) {
     SetLogSink([](auto, auto&) {});
-    setenv("SDL_AUDIODRIVER", "dummy", 0);
-    TempFolder data;
-    Assets::SetFolders({}, data.path);
-    Clock::SetStepped(true);
     Offscreen screen(1080, 1920);
     Camera::SetQuality(RenderQuality::Least());
     StageServers servers;

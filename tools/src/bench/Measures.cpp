@@ -3,15 +3,8 @@
 #include <atomic>
 #include <cstdlib>
 #include <new>
-#include <time.h>
 
 static std::atomic<std::int64_t> allocations;
-
-double ThreadMilliseconds() {
-    timespec now;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-    return double(now.tv_sec) * 1e3 + double(now.tv_nsec) * 1e-6;
-}
 
 std::int64_t AllocationCount() { return allocations; }
 

@@ -1,10 +1,10 @@
 // What benchmarks measure besides the time on the clock.
 #pragma once
+#include "tools/src/ThreadTime.h"
+
 #include <benchmark/benchmark.h>
 
 #include <cstdint>
-
-double ThreadMilliseconds(); // of processor time: a busy machine doesn't count
 
 // How often the heap was asked since the start. A frame in which nothing new appears should not ask it.
 std::int64_t AllocationCount();

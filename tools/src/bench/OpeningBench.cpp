@@ -1,27 +1,20 @@
 // The longest frame while something opens: the player sees it as a jerk. Milliseconds of the main thread,
 // without the drawing; the best of several rounds, since other programs disturb.
-#include "engine/assets/Assets.h"
-#include "engine/base/Clock.h"
-#include "engine/base/Log.h"
-#include "engine/base/Settings.h"
-#include "engine/base/TempFolder.h"
+#include "engine/base/Concat.h"
 #include "engine/base/Worker.h"
 #include "engine/canvas/DeliberateClick.h"
-#include "engine/platform/Input.h"
-#include "engine/platform/Screen.h"
 #include "engine/render/Library.h"
-#include "engine/scene/Scene.h"
 #include "game/boot/SampleGame.h"
 #include "game/core/service/Module.h"
 #include "game/core/state/GameFramework.h"
 #include "game/play/SinglePlay.h"
 #include "game/ui/framework/UIManager.h"
+#include "tools/src/bench/BareGame.h"
 #include "tools/src/bench/Measures.h"
 #include "tools/stage/StageServers.h"
 
 #include <benchmark/benchmark.h>
 #include <thread>
-#include <time.h>
 
 using namespace engine;
 using namespace game;
@@ -36,14 +29,8 @@ struct Longest {
         step();
         milliseconds = std::max(milliseconds, ThreadMilliseconds() - begun);
     }
-    void Frame() {
-        Run([] {
-            Input::NextFrame();
-            World::RunFrame(1 / 60.f, false);
-        });
-    }
     void FrameInTime() { // for what happens in the background meanwhile
-        Frame();
+        Run(RunFrame);
         std::this_thread::sleep_for(std::chrono::microseconds(1'000'000 / 60));
     }
 };
@@ -54,55 +41,39 @@ void Report(benchmark::State& state, const char* name, double value) {
     if (!isNew) counter->second.value = std::min(counter->second.value, value);
 }
 
-// What a game needs to run without a sound, a log and a display, on an empty disk. It begins anew with each
-// one.
-class Silent {
-public:
-    Silent() {
-        SetLogSink([](auto, auto&) {});
-        setenv("SDL_AUDIODRIVER", "dummy", 0);
-        Assets::SetFolders({}, data.path);
-        Settings::Open(data.path / "settings.json");
-        Clock::SetStepped(true);
-        Screen::SetSize(540, 960);
-        LoadInBackground({});
-    }
-    ~Silent() {
-        World::Quit();
-        Longest().Frame();
-        ReleaseUnused();
-    }
-
-private:
-    TempFolder data;
+// It reads pictures in the background, as for players.
+struct UsualGame : BareGame {
+    UsualGame() { LoadInBackground({}); }
 };
+
+void RunFrames(int count) {
+    for (int i = 0; i < count; i++) RunFrame();
+}
 
 }
 
 static void OpenWindow(benchmark::State& state, EWindow window) {
     constexpr int kFrames = 30;
     for (auto _ : state) {
-        Silent silent;
+        UsualGame usual;
         SampleGame game;
         UIManager& ui = UIManager::Instance();
         ui.ShowBehind(window);
         ui.ShowWindow(EWindow::MainPage);
-        for (int i = 0; i < kFrames; i++) Longest().Frame();
+        RunFrames(kFrames);
         for (const char* time : {"first", "again"}) {
             Longest longest;
             const std::int64_t before = AllocationCount();
-            WindowBase* opened = nullptr;
             longest.Run([&] {
-                opened = ui.ShowSample(window);
-                Input::NextFrame();
-                World::RunFrame(1 / 60.f, false);
+                ui.ShowSample(window);
+                RunFrame();
             });
             Report(state, Concat(time, "Allocations").c_str(), double(AllocationCount() - before));
-            for (int i = 0; i < kFrames; i++) longest.Frame();
+            for (int i = 0; i < kFrames; i++) longest.Run(RunFrame);
             Report(state, time, longest.milliseconds);
             ui.ShowWindow(EWindow::MainPage);
             if (IsPopup(window)) ui.CloseAllPopupWindow();
-            for (int i = 0; i < kFrames; i++) Longest().Frame();
+            RunFrames(kFrames);
         }
     }
 }
@@ -118,11 +89,11 @@ OPEN_WINDOW(TokenWnd);
 
 // What it takes to keep track of all prices in sight, which is done ten times a second.
 static void LookAtPrices(benchmark::State& state, EWindow window) {
-    Silent silent;
+    UsualGame usual;
     SampleGame game;
     UIManager& ui = UIManager::Instance();
     ui.ShowSample(window);
-    for (int i = 0; i < 60; i++) Longest().Frame();
+    RunFrames(60);
     const auto prices = ui.Owner().AllInChildren<DeliberateClick>(false);
     for (auto _ : state) DeliberateClick::LookAtAll();
     state.counters["prices"] = double(prices.size());
@@ -132,17 +103,17 @@ BENCHMARK_CAPTURE(LookAtPrices, Shop, EWindow::Shop)->Unit(benchmark::kMicroseco
 // From the first frame to the lobby, and from there to the first throw.
 static void StartAndPlay(benchmark::State& state) {
     for (auto _ : state) {
-        Silent silent;
+        UsualGame usual;
         StageServers servers;
         Worker::SetSynchronous(false);
-        for (int i = 0; i < 10; i++) Longest().Frame(); // in which the server gets ready
+        RunFrames(10); // in which the server gets ready
         servers.StartAsKnownGuest();
         Longest start, lane;
         int frames = 0;
         for (; !GameFramework::IsLoginSuccess; frames++) start.FrameInTime();
         Report(state, "start", start.milliseconds);
         Report(state, "secondsToLobby", frames / 60.);
-        for (int i = 0; i < 60; i++) Longest().Frame();
+        RunFrames(60);
         lane.Run([] { GameFramework::StartSinglePlay(35); });
         while (Module<SinglePlay>::Instance()->currentThrow == 0) lane.FrameInTime();
         Report(state, "lane", lane.milliseconds);

@@ -5,16 +5,24 @@
 
 using namespace game;
 
-// A whole throw from just before the pins until they rest; "step" is the mean time of one physics step.
+static void ReportStep(benchmark::State& state, double steps) { // the mean time of one physics step
+    state.counters["step"] =
+        benchmark::Counter(steps, benchmark::Counter::kIsRate | benchmark::Counter::kInvert);
+}
+
+// A whole throw from just before the pins until they rest, each time at another place of the pocket.
 static void ThrowAtTenPins(benchmark::State& state) {
+    constexpr float kNearest = 0.03f, kWidth = 0.08f; // metres beside the head pin
+    constexpr float kDegrees = 5, kSpeed = 6.5f, kHook = -0.6f;
+    constexpr float kSpread = 0.618f; // its multiples lie evenly between 0 and 1, without their whole parts
     ThrowSimulation lane;
     double steps = 0;
     for (auto _ : state) {
-        const float part = std::fmod(float(state.iterations()) * 0.618f, 1.f);
-        steps += lane.Run(SimulatedThrow::AtHeadPin(0.03f + 0.08f * part, 5, 6.5f, -0.6f)).steps;
+        const float part = std::fmod(float(state.iterations()) * kSpread, 1.f);
+        const float offset = kNearest + kWidth * part;
+        steps += lane.Run(SimulatedThrow::AtHeadPin(offset, kDegrees, kSpeed, kHook)).steps;
     }
-    state.counters["step"] =
-        benchmark::Counter(steps, benchmark::Counter::kIsRate | benchmark::Counter::kInvert);
+    ReportStep(state, steps);
 }
 BENCHMARK(ThrowAtTenPins)->Unit(benchmark::kMillisecond);
 
@@ -27,7 +35,6 @@ static void RollTowardsThePins(benchmark::State& state) {
     gutter.velocityZ = 6;
     double steps = 0;
     for (auto _ : state) steps += lane.Run(gutter).steps;
-    state.counters["step"] =
-        benchmark::Counter(steps, benchmark::Counter::kIsRate | benchmark::Counter::kInvert);
+    ReportStep(state, steps);
 }
 BENCHMARK(RollTowardsThePins)->Unit(benchmark::kMillisecond);
