@@ -1,5 +1,4 @@
 // Plays a single level by touches, without a display, and leaves pictures of its moments.
-#include "engine/base/Text.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/Scene.h"
 #include "game/core/service/Module.h"
@@ -9,6 +8,7 @@
 #include "game/data/managers/GiftBagManager.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/guide/Guide.h"
+#include "tools/src/Command.h"
 #include "tools/stage/Bowler.h"
 #include "tools/stage/FunModes.h"
 #include "tools/stage/Hands.h"
@@ -16,8 +16,6 @@
 #include "tools/stage/Stage.h"
 #include "tools/stage/StageServers.h"
 #include "tools/stage/Tutorial.h"
-
-#include <cstdio>
 
 using namespace engine;
 using namespace game;
@@ -70,26 +68,10 @@ std::optional<Options> ParseOptions(std::span<char*> words) {
     Options options;
     if (words.size() < 2 || !ParseWhat(words[0], options)) return {};
     options.folder = words[1];
-    for (std::size_t i = 2; i < words.size(); i++) {
-        const std::string_view word = words[i];
-        if (word == "--film") {
-            options.isFilmed = true;
-            continue;
-        }
-        i++;
-        if (i == words.size()) return {};
-        if (word == "--frames") {
-            options.framesAPicture = ParseNumber<int>(words[i]).value_or(0);
-            if (options.framesAPicture <= 0) return {};
-        } else if (word == "--size") {
-            const auto size = Offscreen::ParseSize(words[i]);
-            if (!size) return {};
-            options.size = *size;
-        } else {
-            return {};
-        }
-    }
-    return options;
+    const bool isRead = ReadOptions(
+        words.subspan(2),
+        {{"--film", options.isFilmed}, {"--frames", options.framesAPicture}, {"--size", options.size}});
+    return isRead ? std::optional(options) : std::nullopt;
 }
 
 WindowBase* Shown(EWindow id) {

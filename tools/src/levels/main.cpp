@@ -1,15 +1,10 @@
 // Plays the single levels without a picture and counts who wins. See --help.
 #include "common/rules/ScoreKeeper.h"
-#include "common/tables/GlobalConfigData.h"
-#include "engine/assets/Assets.h"
-#include "engine/base/Log.h"
-#include "engine/base/Text.h"
-#include "game/core/service/Module.h"
 #include "game/core/util/LoadResource.h"
-#include "game/data/GameDataHub.h"
+#include "tools/src/Command.h"
+#include "tools/src/LaneTables.h"
 #include "tools/src/levels/LevelPlayer.h"
 
-#include <cstdio>
 #include <nlohmann/json.hpp>
 #include <numeric>
 
@@ -134,15 +129,6 @@ std::vector<std::string> FindFaults(const Json& report) {
     return faults;
 }
 
-// As the package has them, whatever a server has brought since.
-void LoadTables() {
-    const std::filesystem::path folder = engine::Assets::PackageFolder() / "Json";
-    GameDataHub& hub = Module<GameDataHub>::Create();
-    hub.LoadGameConfig<EquipmentData>(folder / "Equipment.json");
-    hub.LoadGameConfig<GlobalConfigData>(folder / "GlobalConfig.json");
-    hub.LoadGameConfig<SceneConfigData>(folder / "SceneConfig.json");
-}
-
 void Print(const Json& report) {
     std::printf("level rounds goal");
     for (const Skill& skill : kSkills) std::printf(" %9s", skill.name);
@@ -154,47 +140,19 @@ void Print(const Json& report) {
     }
 }
 
-// False when it isn't a number above 0.
-template <class T> bool ReadNumber(std::string_view text, T& value) {
-    const auto number = engine::ParseNumber<T>(text);
-    value = number.value_or(0);
-    return value > 0;
-}
-
-// False when they make no sense.
-bool ParseOptions(std::span<char*> words, Options& options) {
-    for (std::size_t i = 0; i < words.size(); i++) {
-        const std::string_view name = words[i];
-        if (name == "--json") {
-            options.json = true;
-        } else if (name == "--check") {
-            options.check = true;
-        } else {
-            i++;
-            const std::string_view value = i < words.size() ? words[i] : "";
-            const bool isKnown = (name == "--count" && ReadNumber(value, options.count)) ||
-                                 (name == "--seed" && ReadNumber(value, options.seed));
-            if (!isKnown) return false;
-        }
-    }
-    return true;
-}
-
 }
 
 int main(int count, char** words) {
     Options options;
-    if (!ParseOptions({words + 1, words + count}, options)) {
-        const auto isHelp = [](std::string_view word) { return word == "--help"; };
-        const bool isAsked = std::any_of(words + 1, words + count, isHelp);
-        std::fputs(kHelp, isAsked ? stdout : stderr);
-        return isAsked ? 0 : 2;
-    }
+    const std::span arguments(words + 1, words + count);
+    const bool isRead = ReadOptions(arguments, {{"--count", options.count},
+                                                {"--seed", options.seed},
+                                                {"--json", options.json},
+                                                {"--check", options.check}});
+    if (!isRead) return PrintHelp(kHelp, arguments);
     setenv("SDL_AUDIODRIVER", "dummy", 0); // silent
-    engine::SetLogSink([](engine::LogLevel level, const std::string& line) {
-        if (level == engine::LogLevel::Error) std::fprintf(stderr, "%s\n", line.c_str());
-    });
-    LoadTables();
+    PrintLog();
+    LoadLaneTables();
     const Json report = Measure(options);
     if (options.check) {
         const std::vector<std::string> faults = FindFaults(report);

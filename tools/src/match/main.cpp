@@ -1,14 +1,11 @@
 // Plays a match between two games on a server of their own, by touches, and compares what both have shown.
 // Each game is a process (Game.h), and this one is the server (Server.h). They talk by a SharedTable.
-#include "engine/base/Log.h"
-#include "engine/base/Text.h"
+#include "tools/src/Command.h"
 #include "tools/src/match/Game.h"
 #include "tools/src/match/Server.h"
 
 #include <cmath>
 #include <csignal>
-#include <cstdio>
-#include <span>
 #include <sys/prctl.h>
 #include <unistd.h>
 
@@ -46,114 +43,87 @@ and scores after every throw.
 // ---- what the command wants
 
 struct Options {
-    std::filesystem::path folder;
-    Offscreen::Size size;
-    Meeting meeting = Meeting::Search;
-    bool isAlone = false, isFinal = false, losesConnection = false, playsAgain = false, isLive = false,
-         filmsThrows = false;
-    std::optional<Break> breaks;
-    std::optional<PoorLine> line;
-    int framesAPicture = 0, seed = 1;
+    GameOptions game; // of both, and what goes wrong in one
+    ServerOptions server;
+    bool isAlone = false;
 
     static std::optional<Options> Parse(std::span<char* const> words); // nothing when they make no sense
     GameOptions OfGame(int side) const;
     bool MayMissPart() const;
 
 private:
-    bool ReadSwitch(std::string_view name);
-    bool ReadValue(std::string_view name, const char* value);
     bool FitTogether() const;
 };
 
 std::optional<Options> Options::Parse(std::span<char* const> words) {
     if (words.empty() || words[0][0] == '-') return {};
     Options options;
-    options.folder = words[0];
-    for (std::size_t i = 1; i < words.size(); i++) {
-        if (options.ReadSwitch(words[i])) continue;
-        const std::size_t value = i + 1;
-        if (value == words.size() || !options.ReadValue(words[i], words[value])) return {};
-        i = value;
-    }
-    if (!options.FitTogether()) return {};
-    if (options.isAlone && options.meeting == Meeting::Friends) options.meeting = Meeting::PartnerAgain;
+    GameOptions& game = options.game;
+    ServerOptions& server = options.server;
+    game.folder = words[0];
+    const auto meet = [&game](Meeting meeting) { return [&game, meeting] { game.meeting = meeting; }; };
+    const auto meetInFinal = [&] {
+        game.meeting = Meeting::Cup;
+        server.isFinal = true;
+    };
+    const auto readBreak = [&](const char* value) {
+        game.breaks = Break::Parse(value);
+        return game.breaks.has_value();
+    };
+    const auto readLine = [&](const char* value) {
+        server.line = PoorLine::Parse(value);
+        game.isLive = true;
+        return server.line.has_value();
+    };
+    const bool isRead = ReadOptions(words.subspan(1), {{"--alone", options.isAlone},
+                                                       {"--friend", meet(Meeting::Friends)},
+                                                       {"--club", meet(Meeting::Club)},
+                                                       {"--cup", meet(Meeting::Cup)},
+                                                       {"--final", meetInFinal},
+                                                       {"--bet", meet(Meeting::Bet)},
+                                                       {"--older", meet(Meeting::Older)},
+                                                       {"--cut", game.losesConnection},
+                                                       {"--break", readBreak},
+                                                       {"--again", game.playsAgain},
+                                                       {"--live", game.isLive},
+                                                       {"--line", readLine},
+                                                       {"--film", game.filmsThrows},
+                                                       {"--frames", game.framesAPicture},
+                                                       {"--seed", server.seed},
+                                                       {"--size", game.size}});
+    if (!isRead || !options.FitTogether()) return {};
+    if (options.isAlone && game.meeting == Meeting::Friends) game.meeting = Meeting::PartnerAgain;
+    server.meeting = game.meeting;
+    game.mayMissTurns = game.breaks || server.line;
     return options;
 }
 
-bool Options::ReadSwitch(std::string_view name) {
-    constexpr std::pair<std::string_view, Meeting> kMeetings[] = {
-        {"--friend", Meeting::Friends}, {"--club", Meeting::Club}, {"--cup", Meeting::Cup},
-        {"--final", Meeting::Cup},      {"--bet", Meeting::Bet},   {"--older", Meeting::Older}};
-    const std::pair<std::string_view, bool*> switches[] = {{"--alone", &isAlone},
-                                                           {"--cut", &losesConnection},
-                                                           {"--again", &playsAgain},
-                                                           {"--live", &isLive},
-                                                           {"--film", &filmsThrows}};
-    for (const auto& [word, way] : kMeetings) {
-        if (word != name) continue;
-        meeting = way;
-        if (name == "--final") isFinal = true;
-        return true;
-    }
-    for (const auto& [word, isOn] : switches) {
-        if (word != name) continue;
-        *isOn = true;
-        return true;
-    }
-    return false;
-}
-
-bool Options::ReadValue(std::string_view name, const char* value) {
-    if (name == "--break") {
-        breaks = Break::Parse(value);
-        return breaks.has_value();
-    }
-    if (name == "--line") {
-        line = PoorLine::Parse(value);
-        isLive = true;
-        return line.has_value();
-    }
-    if (name == "--frames") {
-        framesAPicture = ParseNumber<int>(value).value_or(0);
-        return framesAPicture > 0;
-    }
-    if (name == "--seed") {
-        seed = ParseNumber<int>(value).value_or(0);
-        return seed > 0;
-    }
-    if (name != "--size") return false;
-    const std::optional<Offscreen::Size> wanted = Offscreen::ParseSize(value);
-    size = wanted.value_or(size);
-    return wanted.has_value();
-}
-
 bool Options::FitTogether() const {
-    if (meeting == Meeting::Club && isAlone) return false;
-    const bool friendGoes = meeting == Meeting::Friends && breaks && breaks->EndsMatchForPlayer();
-    const bool canPlayAgain = meeting != Meeting::Cup && meeting != Meeting::Bet && !friendGoes;
-    return canPlayAgain || !playsAgain;
+    if (game.meeting == Meeting::Club && isAlone) return false;
+    const bool friendGoes =
+        game.meeting == Meeting::Friends && game.breaks && game.breaks->EndsMatchForPlayer();
+    const bool canPlayAgain = game.meeting != Meeting::Cup && game.meeting != Meeting::Bet && !friendGoes;
+    return canPlayAgain || !game.playsAgain;
 }
 
 // What goes wrong hits the second game, or the only one.
 GameOptions Options::OfGame(int side) const {
+    GameOptions one = game;
+    one.folder /= side == 0 ? "one" : "other";
     const bool isUnlucky = side == 1 || isAlone;
-    return {.folder = folder / (side == 0 ? "one" : "other"),
-            .size = size,
-            .meeting = meeting,
-            .playsAgain = playsAgain,
-            .losesConnection = losesConnection && isUnlucky,
-            .breaks = isUnlucky ? breaks : std::nullopt,
-            .mayMissTurns = breaks || line,
-            .isLive = isLive,
-            .filmsThrows = filmsThrows,
-            .framesAPicture = framesAPicture};
+    if (!isUnlucky) {
+        one.losesConnection = false;
+        one.breaks.reset();
+    }
+    return one;
 }
 
 // Whether the unlucky game may rightly show less than the other one. Who looks away during a search may have
 // met somebody else by then; over HTTP, the match ends meanwhile.
 bool Options::MayMissPart() const {
+    const std::optional<Break>& breaks = game.breaks;
     if (!breaks) return false;
-    if (breaks->what == Break::Away) return meeting == Meeting::Older || breaks->when == Break::Search;
+    if (breaks->what == Break::Away) return game.meeting == Meeting::Older || breaks->when == Break::Search;
     return breaks->what == Break::Lost || breaks->EndsMatchForPlayer();
 }
 
@@ -227,15 +197,9 @@ int main(int count, char** words) try {
         prctl(PR_SET_PDEATHSIG, SIGKILL); // the game ends with this process: nobody else would end it
         return PlayMatch(table, side, options->OfGame(side)) ? 0 : 1;
     }
-    SetLogSink([](LogLevel level, const std::string& line) {
-        if (level == LogLevel::Error) std::fprintf(stderr, "server: %s\n", line.c_str());
-    });
-    const bool haveSucceeded = ServeGames(table, games,
-                                          {.meeting = options->meeting,
-                                           .isFinal = options->isFinal,
-                                           .seed = options->seed,
-                                           .line = options->line});
-    if (options->meeting == Meeting::Older) PutInOrder(table);
+    PrintLog(LogLevel::Error, "server: ");
+    const bool haveSucceeded = ServeGames(table, games, options->server);
+    if (options->game.meeting == Meeting::Older) PutInOrder(table);
     const bool areSame = CompareThrows(table);
     PrintPicturesAndTimes(table);
     return haveSucceeded && (areSame || options->isAlone || options->MayMissPart()) ? 0 : 1;

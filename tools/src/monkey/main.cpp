@@ -1,17 +1,15 @@
 // Plays the game at random, without a display, and tells what breaks. See kUsage.
-#include "engine/base/Text.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/util/Random.h"
 #include "game/net/Session.h"
 #include "game/ui/framework/UIManager.h"
+#include "tools/src/Command.h"
 #include "tools/src/monkey/Monkey.h"
 #include "tools/src/monkey/Others.h"
 #include "tools/src/monkey/Person.h"
 #include "tools/stage/StageServers.h"
 #include "tools/stage/Suppose.h"
 #include "tools/stage/Tutorial.h"
-
-#include <cstdio>
 
 using namespace engine;
 using namespace game;
@@ -52,25 +50,21 @@ std::optional<EWindow> ParseWindow(std::string_view name) {
 
 // Nothing when they make no sense.
 std::optional<Options> ParseOptions(std::span<char*> words) {
-    const auto takes = [&](std::string_view option) {
-        if (words.empty() || words[0] != option) return false;
-        words = words.subspan(1);
-        return true;
-    };
     Options options;
-    options.hasFaults = takes("--faults");
-    options.hasOthers = takes("--others");
-    options.tells = takes("--tell");
-    if (words.empty() || words.size() > 3) return {};
-    options.seconds = ParseNumber<double>(words[0]).value_or(0);
+    std::vector<std::string> others;
+    const bool isRead = ReadOptions(
+        words, {{"--faults", options.hasFaults}, {"--others", options.hasOthers}, {"--tell", options.tells}},
+        &others);
+    if (!isRead || others.empty() || others.size() > 3) return {};
+    options.seconds = ParseNumber<double>(others[0]).value_or(0);
     if (!(options.seconds > 0)) return {};
-    if (words.size() > 1) {
-        const auto seed = ParseNumber<int>(words[1]);
+    if (others.size() > 1) {
+        const auto seed = ParseNumber<int>(others[1]);
         if (!seed) return {};
         options.seed = unsigned(*seed);
     }
-    if (words.size() > 2) {
-        options.window = ParseWindow(words[2]);
+    if (others.size() > 2) {
+        options.window = ParseWindow(others[2]);
         if (!options.window) return {};
     }
     return options;

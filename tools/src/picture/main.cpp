@@ -2,7 +2,6 @@
 #include "engine/assets/ImageFile.h"
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
-#include "engine/base/Log.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Text.h"
@@ -16,9 +15,7 @@
 #include "game/makers/services/TestStore.h"
 #include "game/makers/services/TestVideos.h"
 #include "game/ui/framework/UIManager.h"
-
-#include <atomic>
-#include <cstdio>
+#include "tools/src/Command.h"
 
 using namespace engine;
 using namespace game;
@@ -42,36 +39,25 @@ struct Options {
 };
 
 // False when they make no sense.
-bool ParseOptions(int count, char** words, Options& request) {
+bool ParseOptions(std::span<char* const> words, Options& request) {
+    std::string presses, device;
+    const auto readMoment = [&](const char* value) {
+        request.moment = ParseNumber<double>(value).value_or(-1);
+        return request.moment >= 0 && request.moment < 3600;
+    };
     std::vector<std::string> paths;
-    for (int i = 1; i < count; i++) {
-        std::string_view word = words[i];
-        if (!word.starts_with("--")) {
-            paths.emplace_back(word);
-            continue;
-        }
-        if (++i == count) return false;
-        if (word == "--size") {
-            auto size = Offscreen::ParseSize(words[i]);
-            if (!size) return false;
-            request.size = *size;
-        } else if (word == "--language") {
-            request.language = words[i];
-        } else if (word == "--press") {
-            request.presses = Split(words[i], ",");
-        } else if (word == "--device") {
-            request.isPhone = std::string_view(words[i]) != "desktop";
-        } else if (word == "--at") {
-            auto moment = ParseNumber<double>(words[i]);
-            if (!moment || !(*moment >= 0 && *moment < 3600)) return false;
-            request.moment = *moment;
-        } else {
-            return false;
-        }
-    }
-    if (paths.size() != 2) return false;
+    const bool isRead = ReadOptions(words,
+                                    {{"--size", request.size},
+                                     {"--language", request.language},
+                                     {"--at", readMoment},
+                                     {"--press", presses},
+                                     {"--device", device}},
+                                    &paths);
+    if (!isRead || paths.size() != 2) return false;
     request.layout = paths[0];
     request.output = paths[1];
+    if (!presses.empty()) request.presses = Split(presses, ",");
+    request.isPhone = device != "desktop";
     return true;
 }
 
@@ -107,10 +93,8 @@ bool Press(const std::string& name) {
 
 // Whether all of it has one colour.
 bool IsEmpty(const ImageData& picture) {
-    constexpr int kBytes = 4; // of a pixel
-    const auto& pixels = picture.pixels;
-    // Whether each pixel is like the one before it.
-    return std::equal(pixels.begin() + kBytes, pixels.end(), pixels.begin());
+    constexpr int kBytes = 4; // of a pixel: each is compared with the one before it
+    return std::equal(picture.pixels.begin() + kBytes, picture.pixels.end(), picture.pixels.begin());
 }
 
 // Told, with those that there are, when there is no such language.
@@ -130,16 +114,11 @@ bool UseLanguage(const std::string& wanted) {
 
 int main(int count, char** words) try {
     Options request;
-    if (!ParseOptions(count, words, request)) {
+    if (!ParseOptions({words + 1, words + count}, request)) {
         std::fputs(kUsage, stderr);
         return 2;
     }
-    std::atomic<bool> faulty = false;
-    SetLogSink([&](LogLevel level, const std::string& line) {
-        if (level == LogLevel::Info) return;
-        std::fprintf(stderr, "%s\n", line.c_str());
-        if (level == LogLevel::Error) faulty = true;
-    });
+    PrintLog(LogLevel::Warning);
     if (!Layout::Exists(request.layout)) {
         std::fprintf(stderr, "There is no layout \"%s\".\n", request.layout.c_str());
         return 1;
@@ -168,7 +147,7 @@ int main(int count, char** words) try {
             request.layout.c_str());
         return 1;
     }
-    return isWritten && !faulty ? 0 : 1;
+    return isWritten && !hasLoggedError ? 0 : 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
     return 1;

@@ -9,10 +9,10 @@
 #include "server/rules/Matches.h"
 #include "server/rules/Rows.h"
 #include "server/sparring/Bowler.h"
+#include "tools/src/Parallel.h"
 
 #include <atomic>
 #include <cstdio>
-#include <thread>
 
 using namespace game;
 using namespace game::server;
@@ -88,11 +88,7 @@ bool JudgeAll(int count) {
     const ServerTables tables(engine::Assets::PackageFolder());
     const std::size_t threads = std::max(1u, std::thread::hardware_concurrency());
     std::atomic<int> refused = 0;
-    {
-        std::vector<std::jthread> workers;
-        for (std::size_t i = 0; i < threads; i++)
-            workers.emplace_back([&, i] { refused += CountRefused(tables, i, threads, count); });
-    }
+    InParallel(threads, [&](std::size_t i) { refused += CountRefused(tables, i, threads, count); });
     std::printf("Refused: %d\n", refused.load());
     return refused == 0;
 }

@@ -7,9 +7,9 @@
 #include "server/rules/Matches.h"
 #include "server/sparring/SparringHall.h"
 #include "server/sparring/SparringPartner.h"
+#include "tools/src/Parallel.h"
 
 #include <cstdio>
-#include <thread>
 
 using namespace game;
 using namespace game::server;
@@ -113,6 +113,13 @@ private:
     const PlayerId player = servers.store.PlayerOf(account.token);
 };
 
+// A career for each error. They share the processor's cores.
+std::vector<Career> PlayAll(std::span<const float> errors, Conduct conduct, int matches) {
+    std::vector<Career> careers(errors.size());
+    InParallel(errors.size(), [&](std::size_t i) { careers[i] = Climber(errors[i], conduct).Play(matches); });
+    return careers;
+}
+
 // ---- how honest players fare
 
 // How many opponents were one of the last two again.
@@ -148,12 +155,7 @@ void PrintCareer(const Career& career, int matches) {
 
 void PlayLadder(int matches) {
     constexpr float kErrors[] = {2, 0.3f, 0.2f, 0.14f, 0.1f, 0.07f, 0.05f}; // the first is a child's
-    std::array<Career, std::size(kErrors)> careers;
-    {
-        std::vector<std::jthread> players;
-        for (std::size_t i = 0; i < careers.size(); i++)
-            players.emplace_back([&, i] { careers[i] = Climber(kErrors[i], Conduct::Honest).Play(matches); });
-    }
+    const std::vector<Career> careers = PlayAll(kErrors, Conduct::Honest, matches);
     std::printf("Matches won, and the rating after them, in each fifth of %d matches\nmisses by\n", matches);
     for (std::size_t i = 0; i < careers.size(); i++) {
         std::printf("%9.2f", double(kErrors[i]));
@@ -182,25 +184,16 @@ struct Gains {
 
 bool LosingOnPurposePays(int matches) {
     constexpr float kErrors[] = {0.2f, 0.14f, 0.07f};
-    struct Pair {
-        Career honest, schemer;
-    };
-    std::array<Pair, std::size(kErrors)> careers;
-    {
-        std::vector<std::jthread> players;
-        for (std::size_t i = 0; i < careers.size(); i++) {
-            players.emplace_back(
-                [&, i] { careers[i].honest = Climber(kErrors[i], Conduct::Honest).Play(matches); });
-            players.emplace_back(
-                [&, i] { careers[i].schemer = Climber(kErrors[i], Conduct::Schemer).Play(matches); });
-        }
-    }
+    std::vector<Career> careers;
+    std::jthread others([&] { careers = PlayAll(kErrors, Conduct::Honest, matches); });
+    const std::vector<Career> schemers = PlayAll(kErrors, Conduct::Schemer, matches);
+    others.join();
     std::printf("Coins and wins in an hour, and the rating after %d matches; then of who loses on purpose\n"
                 "misses by\n",
                 matches);
     bool pays = false;
     for (std::size_t i = 0; i < careers.size(); i++) {
-        const Gains honest(careers[i].honest), schemer(careers[i].schemer);
+        const Gains honest(careers[i]), schemer(schemers[i]);
         std::printf("%9.2f", double(kErrors[i]));
         honest.Print();
         schemer.Print();

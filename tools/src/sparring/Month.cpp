@@ -9,14 +9,14 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/TempFolder.h"
 #include "server/core/Ask.h"
+#include "server/core/Servers.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
 #include "server/rules/Matches.h"
 #include "server/rules/Rows.h"
-#include "server/sparring/SparringHall.h"
+#include "tools/src/Parallel.h"
 
 #include <cstdio>
-#include <thread>
 
 using namespace game;
 using namespace game::server;
@@ -220,14 +220,10 @@ bool LiveThroughMonth(int players) {
     constexpr double kClearlyMore = 2; // times what waiting brings
     const double byWaiting = GiftsInHalfAnHour();
     std::array<std::vector<Life>, std::size(kShares)> lives;
-    {
-        std::vector<std::jthread> workers;
-        for (std::size_t i = 0; i < lives.size(); i++)
-            workers.emplace_back([&, i] {
-                for (int seed = 1; seed <= players; seed++)
-                    lives[i].push_back(Player(kShares[i], unsigned(seed)).Live());
-            });
-    }
+    InParallel(lives.size(), [&](std::size_t i) {
+        for (int seed = 1; seed <= players; seed++)
+            lives[i].push_back(Player(kShares[i], unsigned(seed)).Live());
+    });
     std::printf(
         "Half an hour a day, in which waiting for gifts brings %.0f coins. Of balls: how many they own, "
         "the levels\nof all, steps bought in that week, and those that aren't theirs or at the top\n",

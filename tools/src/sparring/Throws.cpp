@@ -1,12 +1,12 @@
 #include "tools/src/sparring/Throws.h"
 
-#include "common/lane/ThrowUtil.h"
 #include "engine/assets/Assets.h"
 #include "server/rules/Matches.h"
 #include "server/sparring/Bowler.h"
+#include "tools/src/Parallel.h"
+#include "tools/src/Splits.h"
 
 #include <cstdio>
-#include <thread>
 
 using namespace game;
 using namespace game::server;
@@ -20,32 +20,12 @@ struct Frames {
     int strikes = 0, spares = 0;
     int pins = 0;                              // that fell by first balls
     int gutters = 0, singles = 0, corners = 0; // first balls that hit nothing, one pin, one of the outermost
-    int pastHead = 0, splits = 0;              // first balls that hit some, but not the head pin; see IsSplit
-    int missed = 0;                            // second balls that hit nothing
+    int pastHead = 0, splits = 0; // first balls that hit some, but not the head pin; see Splits.h
+    int missed = 0;               // second balls that hit nothing
 };
 
-// Whether two pins stand side by side, with no room for a third between them.
-bool AreNeighbours(int one, int other) {
-    const auto place = [](int pin) { return GameUtil::GetPinPosition({}, {}, pin, 1); };
-    return (place(one) - place(other)).Length() < 1.1f;
-}
-
-// Whether the head pin is down, and what is left stands apart: not all of it hangs together by neighbours.
-bool IsSplit(int fallen) {
-    constexpr int kHead = 1;
-    const int standing = kRack & ~fallen;
-    if ((fallen & kHead) == 0 || standing == 0) return false;
-    int group = standing & -standing; // the first pin that stands, then all that hang together with it
-    for (int before = 0; before != group;) {
-        before = group;
-        for (int one = 0; one < kPinCount; one++)
-            for (int other = 0; other < kPinCount; other++)
-                if (GameUtil::IsBitMasked(group, one) && GameUtil::IsBitMasked(standing, other) &&
-                    AreNeighbours(one, other))
-                    group |= 1 << other;
-    }
-    return group != standing;
-}
+// Side by side, with no room for a third pin between them.
+bool AreNeighbours(const engine::Vec3& way) { return way.Length() < 1.1f; }
 
 Frames Throw(const ServerTables& tables, const PinLayoutData& layout, int rating, int count) {
     const EquipItem ball{.id = tables.Global().guideBall, .level = 1};
@@ -67,7 +47,7 @@ Frames Throw(const ServerTables& tables, const PinLayoutData& layout, int rating
         frames.singles += pins == 1;
         frames.corners += pins == 1 && (first & kCorners);
         frames.pastHead += pins > 0 && (first & 1) == 0;
-        frames.splits += IsSplit(first);
+        frames.splits += IsSplit(first, AreNeighbours);
         if (first == kRack) {
             frames.strikes++;
             continue;
@@ -86,13 +66,10 @@ using FramesByRating = std::array<Frames, std::size(kRatings)>;
 std::vector<FramesByRating> ThrowAtLayouts(const std::vector<PinLayoutData>& layouts,
                                            const ServerTables& tables, int count) {
     std::vector<FramesByRating> all(layouts.size());
-    std::vector<std::jthread> workers;
-    for (std::size_t i = 0; i < layouts.size(); i++)
-        workers.emplace_back([&, i] {
-            for (std::size_t k = 0; k < std::size(kRatings); k++)
-                all[i][k] = Throw(tables, layouts[i], kRatings[k], count);
-        });
-    workers.clear(); // waits for all
+    InParallel(layouts.size(), [&](std::size_t i) {
+        for (std::size_t k = 0; k < std::size(kRatings); k++)
+            all[i][k] = Throw(tables, layouts[i], kRatings[k], count);
+    });
     return all;
 }
 

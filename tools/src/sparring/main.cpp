@@ -1,13 +1,10 @@
 // Measures sparring partners: what they hit, and how often players win against them. See --help.
-#include "engine/base/Log.h"
-#include "engine/base/Text.h"
+#include "tools/src/Command.h"
 #include "tools/src/sparring/Judged.h"
 #include "tools/src/sparring/Ladder.h"
 #include "tools/src/sparring/Month.h"
 #include "tools/src/sparring/Pace.h"
 #include "tools/src/sparring/Throws.h"
-
-#include <cstdio>
 
 namespace {
 
@@ -52,13 +49,8 @@ int main(int count, char** words) {
     const std::string_view option = count > 1 ? words[1] : "--throws";
     const int number = count > 2 ? engine::ParseNumber<int>(words[2]).value_or(0) : 200;
     const auto wanted = std::ranges::find(kMeasurements, option, &Measurement::option);
-    if (wanted == std::end(kMeasurements) || number < wanted->least || count > 3) {
-        const bool isAsked = option == "--help";
-        std::fputs(kHelp, isAsked ? stdout : stderr);
-        return isAsked ? 0 : 2;
-    }
-    engine::SetLogSink([](engine::LogLevel level, const std::string& line) {
-        if (level == engine::LogLevel::Error) std::fprintf(stderr, "%s\n", line.c_str());
-    });
+    if (wanted == std::end(kMeasurements) || number < wanted->least || count > 3)
+        return PrintHelp(kHelp, {words + 1, words + count});
+    PrintLog();
     return wanted->run(number) ? 0 : 1;
 }

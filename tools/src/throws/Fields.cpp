@@ -7,7 +7,7 @@
 #include "engine/physics/Physics.h"
 #include "game/data/GameDataHub.h"
 #include "game/simulation/TuningAssets.h"
-#include "tools/src/throws/Workers.h"
+#include "tools/src/Parallel.h"
 
 #include <atomic>
 #include <cstdio>
@@ -86,7 +86,7 @@ using FallenByAim = std::vector<std::vector<int>>;
 FallenByAim ThrowAtField(const Field& field, const ShopBall& ball, int count, unsigned threads) {
     FallenByAim fallen(kAims);
     std::atomic<int> next = 0;
-    RunOnThreads(threads, [&] {
+    InParallel(threads, [&](std::size_t) {
         std::mt19937 random;
         ThrowSimulation lane(field.pinMass, kPinBounce, int(field.layOut(random).size()), {.sideLength = 18});
         for (int aim = next++; aim < kAims; aim = next++)

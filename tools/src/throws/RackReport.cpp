@@ -1,13 +1,13 @@
 #include "tools/src/throws/RackReport.h"
 
-#include "common/lane/ThrowUtil.h"
+#include "tools/src/Parallel.h"
+#include "tools/src/Splits.h"
+#include "tools/src/ThreadTime.h"
 #include "tools/src/throws/Rounded.h"
-#include "tools/src/throws/Workers.h"
 
 #include <atomic>
 #include <bit>
 #include <cstdio>
-#include <ctime>
 #include <map>
 #include <mutex>
 #include <span>
@@ -29,21 +29,15 @@ struct Thrown {
 
 std::uint64_t Mix(std::uint64_t hash, std::uint64_t value) { return (hash ^ value) * 1099511628211ull; }
 
-double ThreadSeconds() {
-    timespec now{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-    return double(now.tv_sec) + double(now.tv_nsec) * 1e-9;
-}
-
-// Adds the processor's time to `seconds`.
+// Adds the processor's time to `milliseconds`.
 std::vector<Thrown> ThrowAtRack(const std::vector<SimulatedThrow>& throws, unsigned threads,
-                                double& seconds) {
+                                double& milliseconds) {
     std::vector<Thrown> results(throws.size());
     std::atomic<std::size_t> next = 0;
-    std::mutex mutex; // of `seconds`; each result has one thread
-    RunOnThreads(threads, [&] {
+    std::mutex mutex; // of `milliseconds`; each result has one thread
+    InParallel(threads, [&](std::size_t) {
         ThrowSimulation simulation;
-        const double start = ThreadSeconds();
+        const double start = ThreadMilliseconds();
         for (std::size_t i = next++; i < throws.size(); i = next++) {
             results[i].result = simulation.Run(throws[i]);
             for (const engine::PhysicsPose& pose : simulation.PinPoses())
@@ -51,14 +45,12 @@ std::vector<Thrown> ThrowAtRack(const std::vector<SimulatedThrow>& throws, unsig
                     results[i].hash = Mix(results[i].hash, std::bit_cast<std::uint32_t>(number));
         }
         const std::lock_guard lock(mutex);
-        seconds += ThreadSeconds() - start;
+        milliseconds += ThreadMilliseconds() - start;
     });
     return results;
 }
 
 // ---- what is left. All pins are bits of a number, the head pin first
-
-constexpr int kAllPins = (1 << kPinCount) - 1;
 
 std::string NameOfLeave(int fallen) {
     std::string leave;
@@ -71,28 +63,8 @@ std::string NameOfLeave(int fallen) {
 }
 
 // Side by side, diagonal, or one right behind the other.
-bool AreNeighbours(int pin, int other) {
-    const engine::Vec3 way =
-        game::GameUtil::GetPinPosition({}, {}, pin, 1) - game::GameUtil::GetPinPosition({}, {}, other, 1);
+bool AreNeighbours(const engine::Vec3& way) {
     return way.Length() < 1.1f || (std::abs(way.x) < 0.1f && way.Length() < 1.8f);
-}
-
-// The head pin is down, and a gap divides those that stand: from one of them, not all others can be reached
-// by neighbours.
-bool IsSplit(int fallen) {
-    const int standing = ~fallen & kAllPins;
-    const bool isHeadPinDown = fallen & 1;
-    if (!isHeadPinDown || standing == 0) return false;
-    int reached = standing & -standing; // the first one
-    int before = 0;
-    while (before != reached) {
-        before = reached;
-        for (int pin = 0; pin < kPinCount; pin++)
-            for (int other = 0; other < kPinCount; other++)
-                if ((reached >> pin & 1) && (standing >> other & 1) && AreNeighbours(pin, other))
-                    reached |= 1 << other;
-    }
-    return reached != standing;
 }
 
 // ---- the report
@@ -114,7 +86,7 @@ RackReport::OfKind Summarize(const ThrowKind& kind, std::span<const Thrown> thro
         const int status = thrown.result.pinStatus, fallen = std::popcount(unsigned(status));
         report.throwsByPins.at(std::size_t(fallen))++;
         pins += fallen;
-        if (IsSplit(status)) splits++;
+        if (IsSplit(status, AreNeighbours)) splits++;
         if (thrown.result.hitTime >= 0) {
             roll += thrown.result.hitTime;
             hits++;
@@ -137,7 +109,7 @@ float Percentile(std::vector<float> values, double share) { // -1 when there are
     return values[std::min(values.size() - 1, std::size_t(double(values.size()) * share))];
 }
 
-void SummarizeSimulation(const std::vector<Thrown>& throws, double seconds, RackReport& report) {
+void SummarizeSimulation(const std::vector<Thrown>& throws, double milliseconds, RackReport& report) {
     std::vector<float> settle;
     std::uint64_t hash = 14695981039346656037ull;
     long steps = 0;
@@ -153,7 +125,7 @@ void SummarizeSimulation(const std::vector<Thrown>& throws, double seconds, Rack
     }
     report.medianSettleSeconds = Rounded(Percentile(settle, 0.5));
     report.longSettleSeconds = Rounded(Percentile(settle, 0.9));
-    report.microsecondsPerStep = Rounded(seconds * 1e6 / double(steps));
+    report.microsecondsPerStep = Rounded(milliseconds * 1e3 / double(steps));
     char text[17];
     std::snprintf(text, sizeof text, "%016llx", static_cast<unsigned long long>(hash));
     report.hash = text;
@@ -167,14 +139,14 @@ RackReport MeasureAtRack(const std::vector<ThrowKind>& kinds, int count, unsigne
         std::mt19937 random(seed); // the same for each, so that they differ by their kind only
         for (int i = 0; i < count; i++) throws.push_back(kind.make(random));
     }
-    double seconds = 0;
-    const std::vector<Thrown> results = ThrowAtRack(throws, threads, seconds);
+    double milliseconds = 0;
+    const std::vector<Thrown> results = ThrowAtRack(throws, threads, milliseconds);
     RackReport report;
     for (std::size_t i = 0; i < kinds.size(); i++) {
         const std::size_t each = std::size_t(count);
         report.kinds.push_back(Summarize(kinds[i], std::span(results).subspan(i * each, each)));
     }
-    SummarizeSimulation(results, seconds, report);
+    SummarizeSimulation(results, milliseconds, report);
     return report;
 }
 
@@ -216,9 +188,9 @@ Json RackReport::ToJson() const {
 
 Thrower ThrowerOn(unsigned threads) {
     return [threads](const std::vector<SimulatedThrow>& throws) {
-        double seconds = 0; // nobody asks for it
+        double milliseconds = 0; // nobody asks for it
         std::vector<int> fallen;
-        for (const Thrown& thrown : ThrowAtRack(throws, threads, seconds))
+        for (const Thrown& thrown : ThrowAtRack(throws, threads, milliseconds))
             fallen.push_back(thrown.result.pinStatus);
         return fallen;
     };

@@ -1,26 +1,14 @@
 #include "tools/src/throws/ShopBalls.h"
 
+#include "common/lane/LanePhysics.h"
 #include "common/lane/ThrowUtil.h"
-#include "common/tables/GlobalConfigData.h"
-#include "common/tables/MatchTables.h"
-#include "engine/assets/Assets.h"
 #include "engine/base/Concat.h"
-#include "game/core/service/Module.h"
 #include "game/data/EquipValues.h"
-#include "game/data/GameDataHub.h"
+#include "tools/src/LaneTables.h"
 
 using namespace game;
 
 namespace {
-
-GameDataHub& LoadTables() {
-    const std::filesystem::path tables = engine::Assets::PackageFolder() / "Json";
-    GameDataHub& hub = Module<GameDataHub>::Create();
-    hub.LoadGameConfig<EquipmentData>(tables / "Equipment.json");
-    hub.LoadGameConfig<GlobalConfigData>(tables / "GlobalConfig.json");
-    hub.LoadGameConfig<SceneConfigData>(tables / "SceneConfig.json");
-    return hub;
-}
 
 ShopBall BallAt(int id, int level) {
     const EquipAttributeInfo info = GetEquipAttributeInfo(EquipItem{.id = id, .level = level});
@@ -33,14 +21,14 @@ ShopBall BallAt(int id, int level) {
 }
 
 ShopBall FindShopBall(int id) {
-    GameDataHub& hub = LoadTables();
+    const GameDataHub& hub = LoadLaneTables();
     constexpr int kHighestLevel = 99; // of any ball; those with fewer have their own
     return id == 0 ? BallAt(hub.GlobalConfig()->guideBall, 1) : BallAt(id, kHighestLevel);
 }
 
 std::vector<RaisedBall> ShopBalls() {
     std::vector<RaisedBall> balls;
-    for (const EquipmentData& row : LoadTables().GetAllData<EquipmentData>()) {
+    for (const EquipmentData& row : LoadLaneTables().GetAllData<EquipmentData>()) {
         if (row.equipType != EquipType::Ball || row.isPackageBall) continue;
         RaisedBall& ball = balls.emplace_back(RaisedBall{row.name, row.ballType, row.equipQuality, {}});
         for (int level = row.baseLevel; level <= row.maxLevel; level++)

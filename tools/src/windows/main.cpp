@@ -3,7 +3,6 @@
 #include "engine/assets/ImageFile.h"
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
-#include "engine/base/Log.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/LayoutGroup.h"
@@ -20,10 +19,8 @@
 #include "game/makers/services/TestVideos.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/Unseen.h"
+#include "tools/src/Command.h"
 #include "tools/stage/LayoutRules.h"
-
-#include <cstdio>
-#include <optional>
 
 using namespace engine;
 using namespace game;
@@ -54,27 +51,16 @@ struct Options {
 // Nothing when they make no sense.
 std::optional<Options> ParseOptions(std::span<char*> words) {
     Options options;
-    for (std::size_t i = 0; i < words.size(); i++) {
-        const std::string_view word = words[i];
-        if (!word.starts_with("--")) {
-            if (!options.output.empty()) return {};
-            options.output = word;
-            continue;
-        }
-        i++;
-        if (i == words.size()) return {};
-        if (word == "--language") {
-            options.language = words[i];
-        } else if (word == "--only") {
-            options.only = words[i];
-        } else if (word == "--size") {
-            options.size = Offscreen::ParseSize(words[i]);
-            if (!options.size) return {};
-        } else {
-            return {};
-        }
-    }
-    return options.output.empty() ? std::nullopt : std::optional(options);
+    const auto readSize = [&](const char* value) {
+        options.size = Offscreen::ParseSize(value);
+        return options.size.has_value();
+    };
+    std::vector<std::string> outputs;
+    const bool isRead = ReadOptions(
+        words, {{"--language", options.language}, {"--only", options.only}, {"--size", readSize}}, &outputs);
+    if (!isRead || outputs.size() != 1) return {};
+    options.output = outputs[0];
+    return options;
 }
 
 struct Picture {
@@ -223,11 +209,7 @@ int main(int count, char** words) try {
         std::fputs(kUsage, stderr);
         return 2;
     }
-    bool hasLoggedError = false;
-    SetLogSink([&](LogLevel level, const std::string& line) {
-        if (level != LogLevel::Info) std::fprintf(stderr, "%s\n", line.c_str());
-        if (level == LogLevel::Error) hasLoggedError = true;
-    });
+    PrintLog(LogLevel::Warning);
     Offscreen screen(options->ScreenSize());
     SampleGame game;
     Module<GameResManager>::Instance()->LoadLocalizationTxt();
