@@ -4,6 +4,7 @@
 #include "common/tables/ShopTables.h"
 #include "game/core/providers/StoreService.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 
 namespace game {
 
@@ -15,6 +16,13 @@ bool CanBeHad(CostType price) {
 bool CanBeHad(const ShopPackage& package) {
     const GiftData* gift = FindRow<GiftData>(package.id);
     return !gift || CanBeHad(gift->costType); // without a row, nothing says that it costs real money
+}
+
+bool CanBePaid(const ShopPackage& package) {
+    const GiftData* gift = FindRow<GiftData>(package.id);
+    if (gift && gift->costType == CostType::Coin) return Player().coin >= gift->cost;
+    if (gift && gift->costType == CostType::Cash) return Player().cash >= gift->cost;
+    return CanBeHad(package);
 }
 
 }

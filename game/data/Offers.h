@@ -9,5 +9,6 @@ struct ShopPackage;
 
 bool CanBeHad(CostType price);
 bool CanBeHad(const ShopPackage& package);
+bool CanBePaid(const ShopPackage& package); // it can be had, and the player has the coins or cash now
 
 }

@@ -6,7 +6,6 @@
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/Offers.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 
 namespace game {
 
@@ -14,13 +13,6 @@ namespace game {
 static int ImportanceOf(const ShopPackage& package) {
     const GiftData* gift = FindRow<GiftData>(package.id);
     return gift ? gift->order : std::numeric_limits<int>::min();
-}
-
-bool CanBePaid(const ShopPackage& package) {
-    const GiftData* gift = FindRow<GiftData>(package.id);
-    if (gift && gift->costType == CostType::Coin) return Player().coin >= gift->cost;
-    if (gift && gift->costType == CostType::Cash) return Player().cash >= gift->cost;
-    return CanBeHad(package);
 }
 
 void ShopDataKeeper::StoreShopData(const ShopInfoResponse& shopInfo) {

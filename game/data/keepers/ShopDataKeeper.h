@@ -9,8 +9,6 @@
 
 namespace game {
 
-bool CanBePaid(const ShopPackage& package); // whether the player has the money now
-
 class ShopDataKeeper : public engine::Entity {
 public:
     void StoreShopData(const ShopInfoResponse& shopInfo);

@@ -56,6 +56,7 @@ int ClubManager::GetClubTotalScore() const {
 
 // ---- the bonus
 
+// In all tables each level has one rank, one after another: CheckClubs sees to it.
 std::vector<ClubBuffConfigData> ClubManager::BuffDataList() const {
     std::vector<ClubBuffConfigData> levels;
     for (const ClubBuffData& row : Tables().GetAllData<ClubBuffData>()) {

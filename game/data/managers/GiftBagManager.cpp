@@ -2,7 +2,6 @@
 
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/Offers.h"
-#include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 
 namespace game {
