@@ -9,6 +9,7 @@
 #include "game/core/signal/SignalMgr.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/Wording.h"
+#include "game/ui/guide/SpeechPlace.h"
 
 using namespace engine;
 
@@ -19,11 +20,6 @@ REGISTER_COMPONENT(GuideOverlay)
 namespace {
 
 Handle<GuideOverlay> current;
-
-// What a bubble consists of, in canvas units.
-constexpr float kArrowRoom = 220; // between the control and the speech
-constexpr float kArrowWidth = 130, kHostWidth = 160, kHostHeight = 260;
-constexpr float kHostSinks = -10; // behind the speech
 
 bool IsWithin(const Object& part, const Object& whole) {
     const Object* object = &part;
@@ -56,30 +52,6 @@ REGISTER_COMPONENT(ControlCopy)
 void Put(const Object& part, const Rect& place) {
     part.rect->SetSize(place.Size());
     part.rect->Owner().SetLocalPosition({place.x + place.width / 2, place.y + place.height / 2, 0});
-}
-
-// The usual place of the speech's lower edge, above or below the control.
-float FootBeside(const Rect& control, float height, bool isAbove) {
-    return isAbove ? control.y + control.height + kArrowRoom : control.y - kArrowRoom - height;
-}
-
-// How far these parts must move, up (`side` is 1) or down (-1), until none of them hides a price.
-float WayPast(const std::vector<Rect>& prices, const std::vector<Rect>& parts, float side) {
-    constexpr float kBeside = 8;
-    const auto pastNext = [&](float way) { // past the first price that is hidden then
-        for (const Rect& part : parts)
-            for (const Rect& price : prices) {
-                const float from = part.y + way, to = from + part.height;
-                const bool isBeside = part.x >= price.x + price.width || price.x >= part.x + part.width;
-                const bool isApart = from >= price.y + price.height || price.y >= to;
-                if (isBeside || isApart) continue;
-                return way + (side > 0 ? price.y + price.height + kBeside - from : price.y - kBeside - to);
-            }
-        return way;
-    };
-    float way = 0;
-    while (pastNext(way) != way) way = pastNext(way);
-    return way;
 }
 
 }
@@ -258,7 +230,6 @@ void GuideOverlay::Surround(const Rect& hole) {
 
 // ---- the bubble
 
-// The arrow stays between the control and the speech, which moves on where it would hide a price.
 void GuideOverlay::ShowBubble() {
     const bool speaks = speaksOf && speaksOf->Owner().IsActive() && IsInFront(*speaksOf);
     bubble->SetActive(speaks);
@@ -267,58 +238,16 @@ void GuideOverlay::ShowBubble() {
     isTextNew = false;
 
     const Rect control = PlaceOf(*speaksOf);
-    const Speech said = MeasureSpeech(control);
-    const std::optional<float> wanted = FindFoot(control, said, said.isAboveWanted);
-    const std::optional<float> other = FindFoot(control, said, !said.isAboveWanted);
-    const bool takesOther = !wanted && other;
-    const bool isAbove = takesOther ? !said.isAboveWanted : said.isAboveWanted;
-    const float foot = takesOther ? *other : wanted.value_or(FootBeside(control, said.height, isAbove));
-
-    PlaceArrow(control, isAbove);
-    speech->rect->SetSize({said.width, said.height});
-    speech->SetLocalPosition({said.x, foot + said.height / 2, 0});
-    NeedChild(*speech, "mascot").rect->SetAnchoredPosition({said.hostX, kHostSinks});
-}
-
-// In the middle of the screen, but on the control's side if that lies beyond it.
-GuideOverlay::Speech GuideOverlay::MeasureSpeech(const Rect& control) const {
-    constexpr float kGap = 40;
-    const float x = control.x + control.width / 2, width = speech->rect->Size().x;
-    const float over = std::abs(x) - width / 2, room = (Owner().rect->LocalRect().width - width) / 2;
-    const float speechX = over > 0 ? std::copysign(std::min(over + kGap, room), x) : 0;
-    const float height = words->Owner().Parent()->rect->Size().y; // with its frame
-    return {speechX, width, height, std::copysign(width / 4, speechX - x), IsAboveWanted(control, height)};
-}
-
-bool GuideOverlay::IsAboveWanted(const Rect& control, float height) const {
-    const Rect all = Owner().rect->LocalRect();
-    const float above = all.y + all.height - (control.y + control.height) - kHostHeight;
-    const float below = control.y - all.y; // there, the host stands beside the arrow
-    const bool isAsked = frame != EFrameType::Up;
-    const bool hasRoom = (isAsked ? above : below) >= height + kArrowRoom;
-    return hasRoom ? isAsked : above > below;
-}
-
-// The lower edge of the speech on that side of the control, where it hides no price and can be seen. None:
-// there is no such place. On the wanted side, the usual place is good enough even if a part isn't seen.
-std::optional<float> GuideOverlay::FindFoot(const Rect& control, const Speech& said, bool isAbove) const {
-    const std::vector<Rect> prices = Prices();
-    const float side = isAbove ? 1.f : -1.f, foot = FootBeside(control, said.height, isAbove);
-    const float x = control.x + control.width / 2;
-    const Rect pointer{x - kArrowWidth / 2, isAbove ? foot - kArrowRoom : foot + said.height, kArrowWidth,
-                       kArrowRoom};
-    const Rect text{said.x - said.width / 2, foot, said.width, said.height};
-    const Rect host{said.x + said.hostX - kHostWidth / 2, foot + said.height, kHostWidth,
-                    kHostHeight + kHostSinks};
-    if (WayPast(prices, {pointer}, side) != 0) return {};
-
-    const float way = WayPast(prices, {text, host}, side);
-    const float top = foot + way + said.height + kHostHeight + kHostSinks;
-    const Rect all = Owner().rect->LocalRect();
-    const bool isSeen = foot + way >= all.y && top <= all.y + all.height;
-    const bool isUsual = isAbove == said.isAboveWanted && way == 0;
-    if (!isSeen && !isUsual) return {};
-    return foot + way;
+    const Vec2 size{speech->rect->Size().x, words->Owner().Parent()->rect->Size().y}; // with the text's frame
+    const SpeechPlace place = PlaceSpeech({.control = control,
+                                           .screen = Owner().rect->LocalRect(),
+                                           .size = size,
+                                           .prices = Prices(),
+                                           .isAboveAsked = frame != EFrameType::Up});
+    PlaceArrow(control, place.isAbove);
+    speech->rect->SetSize(size);
+    speech->SetLocalPosition({place.x, place.foot + size.y / 2, 0});
+    NeedChild(*speech, "mascot").rect->SetAnchoredPosition({place.hostX, kHostSinks});
 }
 
 std::vector<Rect> GuideOverlay::Prices() const {

@@ -43,16 +43,6 @@ private:
     void ShowSpotlight();
     void Surround(const engine::Rect& hole);
     void ShowBubble();
-
-    // Where the speech may lie beside the control that it is about.
-    struct Speech {
-        float x, width, height; // x is that of its middle
-        float hostX;            // of the host who stands on it, from there
-        bool isAboveWanted;     // else below: as the step says, unless only the other side has room
-    };
-    Speech MeasureSpeech(const engine::Rect& control) const;
-    bool IsAboveWanted(const engine::Rect& control, float height) const;
-    std::optional<float> FindFoot(const engine::Rect& control, const Speech& said, bool isAbove) const;
     void PlaceArrow(const engine::Rect& control, bool isAbove);
     // In the window in front, without what the guide speaks of: both are there while the bubble is shown.
     std::vector<engine::Rect> Prices() const;

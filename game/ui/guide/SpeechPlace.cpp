@@ -1,0 +1,95 @@
+#include "game/ui/guide/SpeechPlace.h"
+
+#include <cmath>
+#include <optional>
+
+using namespace engine;
+
+namespace game {
+
+namespace {
+
+constexpr float kArrowWidth = 130, kHostWidth = 160, kHostHeight = 260;
+
+// In the middle of the screen, but on the control's side if that lies beyond it.
+float SpeechX(const SpeechSetting& given) {
+    constexpr float kGap = 40;
+    const float x = given.control.x + given.control.width / 2, width = given.size.x;
+    const float over = std::abs(x) - width / 2, room = (given.screen.width - width) / 2;
+    return over > 0 ? std::copysign(std::min(over + kGap, room), x) : 0;
+}
+
+// On the half of the speech that is away from the control.
+float HostX(const SpeechSetting& given) {
+    const float x = given.control.x + given.control.width / 2;
+    return std::copysign(given.size.x / 4, SpeechX(given) - x);
+}
+
+bool IsAboveWanted(const SpeechSetting& given) {
+    const Rect &control = given.control, &all = given.screen;
+    const float above = all.y + all.height - (control.y + control.height) - kHostHeight;
+    const float below = control.y - all.y; // there, the host stands beside the arrow
+    const bool hasRoom = (given.isAboveAsked ? above : below) >= given.size.y + kArrowRoom;
+    return hasRoom ? given.isAboveAsked : above > below;
+}
+
+// The usual place of the speech's lower edge.
+float FootBeside(const SpeechSetting& given, bool isAbove) {
+    const Rect& control = given.control;
+    return isAbove ? control.y + control.height + kArrowRoom : control.y - kArrowRoom - given.size.y;
+}
+
+// How far these parts must move, up (`side` is 1) or down (-1), until none of them hides a price.
+float WayPast(const std::vector<Rect>& prices, const std::vector<Rect>& parts, float side) {
+    constexpr float kBeside = 8;
+    const auto pastNext = [&](float way) { // past the first price that is hidden then
+        for (const Rect& part : parts)
+            for (const Rect& price : prices) {
+                const float from = part.y + way, to = from + part.height;
+                const bool isBeside = part.x >= price.x + price.width || price.x >= part.x + part.width;
+                const bool isApart = from >= price.y + price.height || price.y >= to;
+                if (isBeside || isApart) continue;
+                return way + (side > 0 ? price.y + price.height + kBeside - from : price.y - kBeside - to);
+            }
+        return way;
+    };
+    float way = 0;
+    while (pastNext(way) != way) way = pastNext(way);
+    return way;
+}
+
+// The lower edge of the speech on that side of the control, where it hides no price and can be seen. None:
+// there is no such place. On the wanted side, the usual place is good enough even if a part isn't seen.
+std::optional<float> FindFoot(const SpeechSetting& given, bool isAbove) {
+    const Rect &control = given.control, &all = given.screen;
+    const Vec2 size = given.size;
+    const float side = isAbove ? 1.f : -1.f, foot = FootBeside(given, isAbove);
+    const float x = control.x + control.width / 2, speechX = SpeechX(given);
+    const Rect arrow{x - kArrowWidth / 2, isAbove ? foot - kArrowRoom : foot + size.y, kArrowWidth,
+                     kArrowRoom};
+    const Rect text{speechX - size.x / 2, foot, size.x, size.y};
+    const Rect host{speechX + HostX(given) - kHostWidth / 2, foot + size.y, kHostWidth,
+                    kHostHeight + kHostSinks};
+    if (WayPast(given.prices, {arrow}, side) != 0) return {};
+
+    const float way = WayPast(given.prices, {text, host}, side);
+    const float top = foot + way + size.y + kHostHeight + kHostSinks;
+    const bool isSeen = foot + way >= all.y && top <= all.y + all.height;
+    const bool isUsual = isAbove == IsAboveWanted(given) && way == 0;
+    if (!isSeen && !isUsual) return {};
+    return foot + way;
+}
+
+}
+
+SpeechPlace PlaceSpeech(const SpeechSetting& given) {
+    const bool isAboveWanted = IsAboveWanted(given);
+    const std::optional<float> wanted = FindFoot(given, isAboveWanted);
+    const std::optional<float> other = FindFoot(given, !isAboveWanted);
+    const bool takesOther = !wanted && other;
+    const bool isAbove = takesOther ? !isAboveWanted : isAboveWanted;
+    const float foot = takesOther ? *other : wanted.value_or(FootBeside(given, isAbove));
+    return {.x = SpeechX(given), .foot = foot, .hostX = HostX(given), .isAbove = isAbove};
+}
+
+}
