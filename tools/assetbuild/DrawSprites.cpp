@@ -27,21 +27,16 @@ Slice SliceOf(const std::string& svg) {
 struct Area {
     int left, right, top, bottom;
 };
-struct Step {
-    int x, y;
-};
 
-// Whether each pixel of the area is much like the one a step further.
-bool IsEven(const engine::ImageData& image, const Area& area, Step step) {
+// Whether each pixel of the area is much like the one that lies so many pixels behind it.
+bool IsEven(const engine::ImageData& image, const Area& area, int distance) {
     constexpr int kMostDifference = 48; // of 255
-    const auto value = [&](int x, int y, int part) {
-        return int(image.pixels[std::size_t((y * image.width + x) * 4 + part)]);
-    };
-    for (int y = area.top; y < area.bottom; y++)
-        for (int x = area.left; x < area.right; x++)
-            for (int part = 0; part < 4; part++)
-                if (std::abs(value(x, y, part) - value(x + step.x, y + step.y, part)) > kMostDifference)
-                    return false;
+    const std::uint8_t* values = image.pixels.data();
+    for (int y = area.top; y < area.bottom; y++) {
+        const int row = y * image.width;
+        for (int i = (row + area.left) * 4; i < (row + area.right) * 4; i++)
+            if (std::abs(values[i] - values[i + distance * 4]) > kMostDifference) return false;
+    }
     return true;
 }
 
@@ -51,8 +46,8 @@ void CheckStretching(const Sprite& sprite) {
     const Area across{slice.left, image.width - slice.right - 1, 0, image.height};
     const Area down{0, image.width, slice.top, image.height - slice.bottom - 1};
     const bool stretchesAcross = slice.left + slice.right > 0, stretchesDown = slice.top + slice.bottom > 0;
-    if ((stretchesAcross && !IsEven(image, across, {1, 0})) ||
-        (stretchesDown && !IsEven(image, down, {0, 1})))
+    if ((stretchesAcross && !IsEven(image, across, 1)) ||
+        (stretchesDown && !IsEven(image, down, image.width)))
         throw std::runtime_error("what stretches between the edges of data-slice isn't even");
 }
 

@@ -11,9 +11,6 @@ namespace {
 struct Timing {
     double loopBeats = 0; // 0: a fanfare
     double beatsPerMinute = 120;
-
-    bool Repeats() const { return loopBeats > 0; }
-    double LoopSeconds() const { return loopBeats * 60 / beatsPerMinute; }
 };
 
 Timing ReadTiming(const std::string& notation) {
@@ -29,8 +26,8 @@ void Finish(Sound& sound, const Timing& timing) {
     constexpr float kMusicPeak = 0.5f;
     constexpr float kFanfarePeak = 0.45f;        // is enough, as the music makes way for it
     constexpr float kFanfareSilentBelow = 0.07f; // then the music goes on
-    if (timing.Repeats()) {
-        sound.FoldAfter(timing.LoopSeconds());
+    if (timing.loopBeats > 0) {
+        sound.FoldAfter(timing.loopBeats * 60 / timing.beatsPerMinute);
         sound.Level(kMusicPeak);
     } else {
         sound.Level(kFanfarePeak);
