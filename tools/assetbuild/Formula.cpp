@@ -149,19 +149,14 @@ private:
     }
     static NodePtr Constant(Vec3 value) { return std::make_unique<Formula::Node>("", value); }
 
-    NodePtr Sum() {
-        NodePtr left = Product();
-        for (char c = Peek(); c == '+' || c == '-'; c = Peek()) {
+    NodePtr Sum() { return Chain('+', '-', &Parser::Product); }
+    NodePtr Product() { return Chain('*', '/', &Parser::Value); }
+    // Such parts, joined from the left by these signs.
+    NodePtr Chain(char sign, char otherSign, NodePtr (Parser::*readPart)()) {
+        NodePtr left = (this->*readPart)();
+        for (char c = Peek(); c == sign || c == otherSign; c = Peek()) {
             next++;
-            left = Call({c}, std::move(left), Product());
-        }
-        return left;
-    }
-    NodePtr Product() {
-        NodePtr left = Value();
-        for (char c = Peek(); c == '*' || c == '/'; c = Peek()) {
-            next++;
-            left = Call({c}, std::move(left), Value());
+            left = Call({c}, std::move(left), (this->*readPart)());
         }
         return left;
     }

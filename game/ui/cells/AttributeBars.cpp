@@ -73,12 +73,12 @@ void EquipAttributeSliderView::Flash() { Restart(*spark); }
 // ---- all of them
 
 void AttributeBars::Show(const EquipAttributeInfo& info, EShown shown) {
-    const auto values = AttributesOf(info);
-    const auto pick = [shown](const AttributeValue& value) {
-        if (shown == EShown::Top) return value.AtTop();
-        return shown == EShown::Now ? value.WithoutNext() : value;
-    };
-    for (std::size_t i = 0; i < values.size(); i++) bars[i]->Show(pick(values[i]));
+    auto values = AttributesOf(info);
+    for (std::size_t i = 0; i < values.size(); i++) {
+        if (shown == EShown::Top) values[i].now = values[i].top;
+        if (shown != EShown::WithNext) values[i].add = 0;
+        bars[i]->Show(values[i]);
+    }
 }
 
 Task AttributeBars::Grow(EquipAttributeInfo info) {

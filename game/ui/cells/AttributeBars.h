@@ -17,8 +17,6 @@ struct AttributeValue {
     int now = 0, add = 0, top = 0; // what it is, what the next level adds, and what it is at the top level
     int lowest = 0, highest = 0;   // the ends of the scale
     float Share(int points) const; // of the scale, 0..1; 1 when the scale has no length
-    AttributeValue AtTop() const { return {top, 0, top, lowest, highest}; }
-    AttributeValue WithoutNext() const { return {now, 0, top, lowest, highest}; }
 };
 std::array<AttributeValue, 4> AttributesOf(const EquipAttributeInfo& info); // weight, speed, size, trail
 
