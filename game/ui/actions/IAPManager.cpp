@@ -74,6 +74,16 @@ std::optional<IndentResult> OrderByTables(const std::string& product) {
     return {};
 }
 
+CacheResult ReceiptOf(const StorePurchase& purchase, const IndentResult& order) {
+    return {.skus = purchase.productId,
+            .receipt = ReplaceAll(purchase.receipt, "+", "("), // as the server wants it
+            .transactionId = purchase.orderId,
+            .purchaseType = order.purchaseType,
+            .productId = order.productId,
+            .userId = order.userId,
+            .isOpen = true};
+}
+
 }
 
 void IAPManager::OnCreated() {
@@ -156,9 +166,14 @@ void IAPManager::AskSilentStore() {
     const std::string product = current->order.identifier;
     StoreService::Instance().QueryPurchases([self = Handle(*this), product](bool) {
         if (!self || !self->current || self->current->order.identifier != product) return;
-        self->current.reset();
+        self->EndCurrent();
         TipTerm("store_silent");
     });
+}
+
+void IAPManager::EndCurrent() {
+    current.reset();
+    storeTimeout.Stop();
 }
 
 void IAPManager::OnPaySuccess(const StorePurchase& purchase) {
@@ -174,13 +189,7 @@ void IAPManager::OnPaySuccess(const StorePurchase& purchase) {
     // The store keeps it open, and tells of it again.
     if (!order) return GameLog::LogErrorFormat("Nobody has ordered {0}", purchase.productId);
 
-    const CacheResult receipt{.skus = purchase.productId,
-                              .receipt = ReplaceAll(purchase.receipt, "+", "("), // as the server wants it
-                              .transactionId = purchase.orderId,
-                              .purchaseType = order->purchaseType,
-                              .productId = order->productId,
-                              .userId = order->userId,
-                              .isOpen = true};
+    const CacheResult receipt = ReceiptOf(purchase, *order);
     const bool isSaved = receipts.CachePurchaseResult(receipt);
     if (isSaved) {
         orders.UnCachePurchaseResult(*order);
@@ -193,8 +202,7 @@ void IAPManager::OnPaySuccess(const StorePurchase& purchase) {
     Callback callback;
     if (isCurrent) {
         callback = std::move(current->callback);
-        current.reset();
-        storeTimeout.Stop();
+        EndCurrent();
     }
     if (receipt.userId == GameUtil::CurrentAccount()) PurchaseVerifiy(receipt, std::move(callback));
 }
@@ -202,8 +210,7 @@ void IAPManager::OnPaySuccess(const StorePurchase& purchase) {
 void IAPManager::OnPayFailed(const std::string& product, int code) {
     if (!current || current->order.identifier != product) return;
     const IndentResult order = current->order;
-    current.reset();
-    storeTimeout.Stop();
+    EndCurrent();
     orders.UnCachePurchaseResult(order);
     NetworkManager::EventLog(LogEventType::PurchaseFail,
                              Concat("PurchaseType:", NameOf(order.purchaseType), " Product:", order.productId,
@@ -314,8 +321,7 @@ void IAPManager::AskServerAgain() {
 // ---- after a sign-in
 
 void IAPManager::FinishPurchases() {
-    current.reset(); // its window is gone
-    storeTimeout.Stop();
+    EndCurrent(); // its window is gone
     for (const CacheResult& paid : receipts.CacheOf(GameUtil::CurrentAccount()))
         if (!paid.isAnswered) PurchaseVerifiy(paid, {});
 

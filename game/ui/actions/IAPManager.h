@@ -47,6 +47,7 @@ private:
                  Callback callback, Minors minors = Minors::Limited);
     void PlaceOrder(const IndentResult& order, Callback callback);
     void AskSilentStore();
+    void EndCurrent();
     void OnPaySuccess(const StorePurchase& purchase);
     void OnPayFailed(const std::string& product, int code);
     void OnFinished(const std::string& orderId);
