@@ -19,8 +19,8 @@ private:
 
     engine::Vec2 randomDelayRange{2, 3}; // seconds, from and to
     float duration = 0.6f;               // of one pass
-    double timer = 0;                    // seconds that it has waited and shone
-    double delay = 0;                    // so many of them it waits
+    double timer = 0;                    // seconds since the last pass
+    double delay = 0;                    // how many of them it waits
 };
 
 }

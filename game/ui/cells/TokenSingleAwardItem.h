@@ -15,7 +15,7 @@ public:
     engine::Event<> pressed;
     Part<engine::Text> txtName{this, "name"};
 
-    void SetItem(ETokenItemType type, int id, int num); // of pins `num` is for how many hours
+    void SetItem(ETokenItemType type, int id, int num); // for pins, `num` is a number of hours
     void SetState(TokenAwardState newState);
 
     void OnUpdate() override;
