@@ -14,6 +14,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <random>
 #include <sstream>
 #include <stdexcept>
@@ -49,6 +50,14 @@ std::istream& operator>>(std::istream& in, Pitch& pitch) {
     return in;
 }
 
+// The tones of a struck body, each by what it has of the note's pitch, decay and gain.
+struct Partial {
+    double hertz, decay, gain;
+};
+const std::map<std::string, std::vector<Partial>> kStruck = {
+    {"bell", {{1, 1, 1}, {2.002, 0.6, 0.35}, {2.76, 0.35, 0.3}, {5.4, 0.15, 0.2}}},
+    {"wood", {{1, 1, 1}, {3.93, 0.3, 0.4}, {9.5, 0.1, 0.2}}}};
+
 // Mixes the layers as their lines are read.
 class Mixer {
 public:
@@ -72,10 +81,10 @@ public:
                 AddTone(start, pitch.hertz, decay / std::sqrt(partials), gain / partials);
             }
             if (partials > 0) words.clear(); // the last one read was the line's end
-        } else if (kind == "bell") {
-            if (words >> start >> pitch >> decay >> gain) AddBell(start, pitch.hertz, decay, gain);
-        } else if (kind == "wood") {
-            if (words >> start >> pitch >> decay >> gain) AddWood(start, pitch.hertz, decay, gain);
+        } else if (kStruck.contains(kind)) {
+            if (words >> start >> pitch >> decay >> gain)
+                for (const Partial& part : kStruck.at(kind))
+                    AddTone(start, pitch.hertz * part.hertz, decay * part.decay, gain * part.gain);
         } else if (kind == "noise" || kind == "rumble") {
             double low = 0, high = 0;
             if (words >> start >> length >> low >> high >> gain)
@@ -122,17 +131,6 @@ private:
     void AddTone(double start, double hertz, double decay, double gain) {
         for (double t = 0; t < decay * 7; t += 1 / kRate)
             At(start + t) += gain * std::sin(kTurn * hertz * t) * std::exp(-t / decay);
-    }
-    void AddBell(double start, double hertz, double decay, double gain) {
-        AddTone(start, hertz, decay, gain);
-        AddTone(start, hertz * 2.002, decay * 0.6, gain * 0.35);
-        AddTone(start, hertz * 2.76, decay * 0.35, gain * 0.3);
-        AddTone(start, hertz * 5.4, decay * 0.15, gain * 0.2);
-    }
-    void AddWood(double start, double hertz, double decay, double gain) {
-        AddTone(start, hertz, decay, gain);
-        AddTone(start, hertz * 3.93, decay * 0.3, gain * 0.4);
-        AddTone(start, hertz * 9.5, decay * 0.1, gain * 0.2);
     }
     void AddNoise(bool swells, double start, double length, double low, double high, double gain) {
         double lowPassed = 0, lowest = 0;
