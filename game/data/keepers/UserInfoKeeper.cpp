@@ -47,7 +47,6 @@
 #include "game/data/managers/UserFeatureManager.h"
 #include "game/data/managers/WeChatManager.h"
 #include "game/net/Answering.h"
-#include "game/net/Session.h"
 
 namespace game {
 

@@ -8,7 +8,6 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/FacebookHelper.h"
 #include "game/data/managers/SignInWithAppleMgr.h"
-#include "game/net/NetAsyncOperation.h"
 #include "game/net/Session.h"
 
 using namespace engine;

@@ -1,7 +1,6 @@
 #include "game/data/managers/PerttyManager.h"
 
 #include "common/tables/RewardTables.h"
-#include "common/tables/ShopTables.h"
 #include "game/api/PurchaseRoutes.h"
 #include "game/core/providers/StoreService.h"
 #include "game/core/providers/SysInfo.h"
