@@ -162,7 +162,7 @@ const EquipItem* EquipDataKeeper::GetPin(int pinId) const { return FindBy(pins, 
 const EquipItem* EquipDataKeeper::currentPin() const { return FindBy(pins, pinInUse, &EquipItem::uuid); }
 
 bool EquipDataKeeper::IsItemEquiped(const std::string& uuid) const {
-    return uuid == pinInUse || std::ranges::find(loadout, uuid) != loadout.end();
+    return uuid == pinInUse || std::ranges::count(loadout, uuid) > 0;
 }
 
 bool EquipDataKeeper::IsEquipInUse(int ballId) const {
@@ -245,8 +245,8 @@ void EquipDataKeeper::UpdatePinDuration() {
 
     for (const std::string& uuid : over) pinTimes.erase(uuid);
     const auto dropped = std::erase_if(pins, [&](const EquipItem& pin) { return over.contains(pin.uuid); });
-    const auto forGood = std::ranges::find_if(pins, IsForGood);
-    if (over.contains(pinInUse) && forGood != pins.end()) pinInUse = forGood->uuid;
+    const EquipItem* forGood = FindBy(pins, true, IsForGood);
+    if (over.contains(pinInUse) && forGood) pinInUse = forGood->uuid;
     // The server has the last word: their time may have stood still while it was off.
     if (dropped > 0) Sync::Ask();
 }

@@ -76,8 +76,7 @@ const ShopPackage* ShopDataKeeper::NextPackage() {
     const auto opens = [&](const ShopPackage& package) {
         return IsOffered(*this, package) && !IsPackageChecked(package.uuid) && CanBePaid(package);
     };
-    const auto found = std::ranges::find_if(shopPackageList, opens);
-    return found == shopPackageList.end() ? nullptr : &*found;
+    return FindBy(shopPackageList, true, opens);
 }
 
 std::vector<ShopPackage> ShopDataKeeper::ShownPackages() const {

@@ -339,8 +339,8 @@ void UserInfoKeeper::GetRewardItem(const std::vector<RewardItem>& rewards) {
 }
 
 void UserInfoKeeper::GetMaterial(const RewardItem& reward) {
-    auto owned = std::ranges::find(materialList, reward.itemId, &MaterialItem::id);
-    if (owned == materialList.end()) owned = materialList.insert(owned, {.id = reward.itemId});
+    MaterialItem* owned = FindBy(materialList, reward.itemId, &MaterialItem::id);
+    if (!owned) owned = &materialList.emplace_back(MaterialItem{.id = reward.itemId});
     owned->num = std::clamp(owned->num + reward.num, 0, kHighestAmount<int>);
 }
 

@@ -1,5 +1,6 @@
 #include "game/data/managers/ActivityManager.h"
 
+#include "common/Find.h"
 #include "game/api/ActivityRoutes.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/signal/SignalMgr.h"
@@ -37,8 +38,7 @@ void ActivityManager::OnRefreshResponse(EErrorCode, const std::string&) {
 void ActivityManager::ResetOldBall(int oldId, int newId) {
     if (findData) return GameLog::Log(LOG_ACTIVITY, "wrong kind of data: ", "FindTreasureRefreshData");
     if (!luckyData || luckyData->luckyType != ELuckyTreasureType::Old) return;
-    const auto ball = std::ranges::find(luckyData->balls, oldId);
-    if (ball != luckyData->balls.end()) *ball = newId;
+    if (int* ball = FindBy(luckyData->balls, oldId, std::identity())) *ball = newId;
 }
 
 void ActivityManager::Close() {

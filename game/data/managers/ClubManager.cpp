@@ -77,8 +77,8 @@ int ClubManager::GetBuffLevel(int rankLevel) const {
 
 int ClubManager::GetTotalProgress(int rankLevel) const {
     const auto& rows = Tables().GetAllData<ClubBuffData>();
-    const auto next = std::ranges::find(rows, GetBuffLevel(rankLevel) + 1, &ClubBuffData::buffLevel);
-    return next == rows.end() ? 0 : next->points;
+    const auto* next = FindBy(rows, GetBuffLevel(rankLevel) + 1, &ClubBuffData::buffLevel);
+    return next ? next->points : 0;
 }
 
 int ClubManager::GetCurProgress(int rankLevel) const {
@@ -87,8 +87,8 @@ int ClubManager::GetCurProgress(int rankLevel) const {
 
 int ClubManager::GetBuffLevelAttributeAdd(int buffLevel) const {
     const auto levels = BuffDataList();
-    const auto level = std::ranges::find(levels, buffLevel, &ClubBuffConfigData::buffLevel);
-    return CurClubInfo && level != levels.end() ? level->attributeAdd : 0;
+    const auto* level = FindBy(levels, buffLevel, &ClubBuffConfigData::buffLevel);
+    return CurClubInfo && level ? level->attributeAdd : 0;
 }
 
 // ---- the chat

@@ -27,8 +27,8 @@ void FragmentManager::RefreshData(const FragmentSingleItem& item) {
 }
 
 int FragmentManager::Count(int fragmentId) const {
-    const auto owned = fragments.find(fragmentId);
-    return owned == fragments.end() ? 0 : owned->second.exp;
+    const FragmentSingleItem* owned = FindIn(fragments, fragmentId);
+    return owned ? owned->exp : 0;
 }
 
 bool FragmentManager::IsEnough(const FragmentData& row) const {
@@ -40,8 +40,7 @@ int FragmentManager::IsShowRedDot() const {
 }
 
 const FragmentData* FragmentManager::GetFragmentData() const {
-    const auto found = std::ranges::find_if(FragmentRows(), [this](auto& row) { return IsEnough(row); });
-    return found == FragmentRows().end() ? nullptr : &*found;
+    return FindBy(FragmentRows(), true, [this](auto& row) { return IsEnough(row); });
 }
 
 std::vector<FragmentManager::Group> FragmentManager::Groups() const {

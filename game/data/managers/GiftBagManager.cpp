@@ -1,5 +1,6 @@
 #include "game/data/managers/GiftBagManager.h"
 
+#include "common/Find.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/Offers.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -67,8 +68,7 @@ std::vector<std::string> GiftBagManager::OfferedIds() const {
 
 const GiftBagItem* GiftBagManager::NewOffer() const {
     if (wasShown) return nullptr;
-    const auto found = std::ranges::find_if(GiftBagList, CanBePaid, &GiftBagItem::item);
-    return found == GiftBagList.end() ? nullptr : &*found;
+    return FindBy(GiftBagList, true, [](const GiftBagItem& bag) { return CanBePaid(bag.item); });
 }
 
 bool GiftBagManager::CheckOpenGiftBag() {

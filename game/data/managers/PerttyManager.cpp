@@ -1,5 +1,6 @@
 #include "game/data/managers/PerttyManager.h"
 
+#include "common/Find.h"
 #include "common/tables/RewardTables.h"
 #include "game/api/PurchaseRoutes.h"
 #include "game/core/providers/StoreService.h"
@@ -138,8 +139,8 @@ std::vector<PackData> PerttyManager::ConstructPackDatas(int id) {
 
 int PerttyManager::TakenOf(int id) const {
     if (!GiftBagDatas) return 0;
-    const auto taken = std::ranges::find(*GiftBagDatas, id, &LimitGiftBagData::id);
-    return taken == GiftBagDatas->end() ? 0 : taken->count;
+    const auto* taken = FindBy(*GiftBagDatas, id, &LimitGiftBagData::id);
+    return taken ? taken->count : 0;
 }
 
 int PerttyManager::LeftOf(const LimitedPackData& pack) const {
@@ -149,8 +150,8 @@ int PerttyManager::LeftOf(const LimitedPackData& pack) const {
 void PerttyManager::SetServerGiftBagData(int id) {
     if (!FindRow<LimitedPackData>(id)) return;
     if (!GiftBagDatas) GiftBagDatas.emplace();
-    auto taken = std::ranges::find(*GiftBagDatas, id, &LimitGiftBagData::id);
-    if (taken == GiftBagDatas->end()) taken = GiftBagDatas->insert(taken, {.id = id});
+    auto* taken = FindBy(*GiftBagDatas, id, &LimitGiftBagData::id);
+    if (!taken) taken = &GiftBagDatas->emplace_back(LimitGiftBagData{.id = id});
     taken->count++;
 }
 
