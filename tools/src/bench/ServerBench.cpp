@@ -8,6 +8,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/base/TempFolder.h"
+#include "server/core/Ask.h"
 #include "server/core/Servers.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Clubs.h"
@@ -44,22 +45,17 @@ struct BusyServer {
         change.Commit();
     }
 
-    template <class Request> std::string Send(std::string_view route, const Request& request) {
-        return SendText(route, NetMsgHelper::SerializeAndEncrypt(request));
-    }
-    std::string SendText(std::string_view route, const std::string& payload) {
-        const std::string path = engine::Concat("/prod/Bowling/", route);
+    std::string Send(std::string_view route, const std::string& payload) {
+        const std::string path = engine::Concat(kRouteFolder, route);
         const std::string body =
             engine::WriteJson(RequestParameter{.data = payload, .requestId = ++lastRequest});
         return servers.game.Answer({.path = path, .token = token, .body = body, .address = "http://here"});
     }
     void SignIn(const std::string& device) {
-        const std::string answer = Send("UserLogin", LoginRequest{.deviceId = device});
-        token =
-            NetMsgHelper::Deserialize<ServerMsg<LoginResponse>>(NetMsgHelper::DecodePayload(answer).value())
-                .value()
-                .data.value()
-                .token;
+        const LoginRequest request{.deviceId = device};
+        token = server::Ask<LoginResponse>(servers.game, "UserLogin", "", ++lastRequest, request)
+                    .data.value()
+                    .token;
     }
 
     engine::TempFolder folder;
@@ -82,7 +78,7 @@ template <class Request> void Ask(benchmark::State& state, std::string_view rout
     BusyServer& server = Busy();
     const std::string payload = NetMsgHelper::SerializeAndEncrypt(request);
     std::size_t size = 0;
-    for (auto _ : state) size = server.SendText(route, payload).size();
+    for (auto _ : state) size = server.Send(route, payload).size();
     state.counters["bytes"] = double(size);
 }
 
@@ -127,7 +123,7 @@ static void ManyValues(benchmark::State& state) {
     for (int i = 0; i < 31'000; i++) values += ",1";
     const std::string payload = NetMsgHelper::GetEncryptedData(values + "]}");
     BusyServer& server = Busy();
-    for (auto _ : state) server.SendText("FriendSearchPlayer", payload);
+    for (auto _ : state) server.Send("FriendSearchPlayer", payload);
 }
 BENCHMARK(ManyValues)->Unit(benchmark::kMicrosecond);
 
@@ -165,14 +161,15 @@ STEPS(FriendRequests, [](BusyServer& server) { // of more than anybody can have 
     for (int i = 0; i < 125; i++) {
         server.SignIn(engine::Concat("friend ", i));
         for (int partner = 1; partner < 80; partner++)
-            server.Send("FriendOperation", FriendOperationRequest{.friendUserId = std::to_string(partner),
-                                                                  .operation = FriendOperation::AddFriend});
+            server.Send("FriendOperation", NetMsgHelper::SerializeAndEncrypt(FriendOperationRequest{
+                                               .friendUserId = std::to_string(partner),
+                                               .operation = FriendOperation::AddFriend}));
     }
 });
 STEPS(SpentSearches, [](BusyServer& server) { // over HTTP
     for (int i = 0; i < 300; i++) {
         server.SignIn(engine::Concat("spender ", i));
-        server.Send("MatchPlayer", MatchRequest{});
+        server.Send("MatchPlayer", NetMsgHelper::SerializeAndEncrypt(MatchRequest{}));
         Visit visit(server.servers.store, {server.servers.store.PlayerOf(server.token)});
         visit.Mine<Wallet>().coin = 0;
         visit.Save();

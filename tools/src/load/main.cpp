@@ -7,6 +7,7 @@
 #include "server/net/Listener.h"
 #include "server/net/ServerLog.h"
 #include "server/store/Database.h"
+#include "tools/src/Parallel.h"
 #include "tools/src/load/Largest.h"
 #include "tools/src/load/Misuse.h"
 
@@ -14,7 +15,6 @@
 #include <cstdio>
 #include <fstream>
 #include <sys/wait.h>
-#include <thread>
 #include <unistd.h>
 
 using namespace game;
@@ -43,45 +43,52 @@ Cores CoresOf(const std::string& thread) {
     return {cores.used / 1e9, cores.waited / 1e9};
 }
 
-// How long each answer took, in seconds: on an open connection, and on a new one.
+// How long each answer took, in seconds: on an open connection, and on a new one. Begins to count when it is
+// made.
 struct Waits {
-    std::vector<double> seconds, atFirst;
+    const std::string& server; // its process
+    std::vector<double> seconds = {}, atFirst = {};
+    const double used = CoresOf(server).used, begun = Now();
 
-    void Print(const char* name, const Cores& used, double lasted, const std::string& server) {
+    void Print(const char* name) {
         const auto part = [](std::vector<double>& all, double share) {
             std::ranges::sort(all);
             return all.empty() ? 0 : 1000 * all[std::size_t(share * double(all.size() - 1))];
         };
+        const double core = (CoresOf(server).used - used) / (Now() - begun);
         std::ifstream file(engine::Concat("/proc/", server, "/statm"));
         long pages = 0;
-        file >> pages >> pages;
+        file >> pages >> pages; // the second number: those in memory
         std::printf("%-28s %7zu %8.1f %8.1f %8.1f %8.1f %8ld %7.0f%%\n", name, seconds.size(),
                     part(seconds, 0.5), part(seconds, 0.99), part(seconds, 1), part(atFirst, 0.99),
-                    pages * sysconf(_SC_PAGESIZE) >> 20, 100 * used.used / lasted);
+                    pages * sysconf(_SC_PAGESIZE) >> 20, 100 * core);
         std::fflush(stdout);
     }
 };
 
+// Until it is done, or the server refuses it.
+void Run(const std::function<void()>& misuse) {
+    try {
+        misuse();
+    } catch (const std::exception& refused) {
+        std::printf("(%s)\n", refused.what());
+    }
+}
+
 // One who plays as always, while `misuse` goes on.
 void Measure(const char* name, const Home& home, const std::string& server,
              const std::function<void()>& misuse) {
-    constexpr double kOften = 0.02, kLeast = 8;
-    constexpr int kOnNew = 10; // one of so many
+    constexpr double kOften = 0.02, kLeast = 8; // seconds between requests, and of all
+    constexpr int kOnNew = 10;                  // one of so many is on a new connection
     Connection connection(home);
     Player player(connection, "honest");
     std::atomic<bool> isOver = false;
     std::jthread others([&] {
-        try {
-            misuse();
-        } catch (const std::exception& refused) {
-            std::printf("(%s)\n", refused.what());
-        }
+        Run(misuse);
         isOver = true;
     });
     const std::string me = engine::Concat("self/task/", gettid());
-    const Cores before = CoresOf(server);
-    const double begun = Now();
-    Waits waits;
+    Waits waits{server};
     const auto measure = [&](std::vector<double>& into, const auto& ask) {
         const double asked = Now(), waited = CoresOf(server).waited + CoresOf(me).waited;
         ask();
@@ -89,7 +96,7 @@ void Measure(const char* name, const Home& home, const std::string& server,
         into.push_back(std::max(0., took - (CoresOf(server).waited + CoresOf(me).waited - waited)));
         std::this_thread::sleep_for(std::chrono::duration<double>(kOften));
     };
-    for (int i = 0; !isOver || Now() < begun + kLeast; i++) {
+    for (int i = 0; !isOver || Now() < waits.begun + kLeast; i++) {
         measure(waits.seconds, [&] { player.Ask(connection, "UserSyncData", SyncDataRequest{}); });
         if (i % kOnNew) continue;
         measure(waits.atFirst, [&] {
@@ -97,53 +104,65 @@ void Measure(const char* name, const Home& home, const std::string& server,
             player.Ask(next, "UserSyncData", SyncDataRequest{});
         });
     }
-    waits.Print(name, {CoresOf(server).used - before.used}, Now() - begun, server);
+    waits.Print(name);
 }
 
 // More than can be answered at once: each player asks a few times.
 void Overload(const Home& home, const std::string& server) {
     constexpr int kAtOnce = 60, kEach = 50, kRequests = 3;
     std::vector<std::vector<double>> all(kAtOnce);
-    const Cores before = CoresOf(server);
-    const double begun = Now();
-    {
-        std::vector<std::jthread> threads;
-        for (int i = 0; i < kAtOnce; i++)
-            threads.emplace_back([&, i] {
-                Connection connection({home.port, home.number + i});
-                for (int k = 0; k < kEach; k++) {
-                    Player player(connection, engine::Concat("crowd ", i, ' ', k));
-                    for (int request = 0; request < kRequests; request++) {
-                        const double asked = Now();
-                        player.Ask(connection, "UserSyncData", SyncDataRequest{});
-                        all[std::size_t(i)].push_back(Now() - asked);
-                    }
-                }
-            });
-    }
-    Waits waits;
+    Waits waits{server};
+    InParallel(all.size(), [&](std::size_t i) {
+        Connection connection({home.port, home.number + int(i)});
+        for (int k = 0; k < kEach; k++) {
+            Player player(connection, engine::Concat("crowd ", i, ' ', k));
+            for (int request = 0; request < kRequests; request++) {
+                const double asked = Now();
+                player.Ask(connection, "UserSyncData", SyncDataRequest{});
+                all[i].push_back(Now() - asked);
+            }
+        }
+    });
     for (const auto& each : all) waits.seconds.insert(waits.seconds.end(), each.begin(), each.end());
-    waits.Print("60 at once, all of them", {CoresOf(server).used - before.used}, Now() - begun, server);
+    waits.Print("60 at once, all of them");
 }
 
-// New players search for a match, one after the other.
+// Asks for a match again and again, as a game does. Nothing when none is found in time.
+std::optional<MatchSearchResponseData> SearchMatch(Socket& socket) {
+    constexpr double kOften = 3, kPatience = 30; // seconds
+    for (const double end = Now() + kPatience; Now() < end;) {
+        socket.Send("MatchSearch", MatchSearchRequestData{});
+        for (const double next = Now() + kOften; Now() < next;) {
+            const auto reply = socket.Hear("MatchSearch", next - Now());
+            if (reply && reply->status == EErrorCode::None)
+                return NetMsgHelper::GetResponseData<MatchSearchResponseData>(*reply).value();
+        }
+    }
+    return {};
+}
+
+// Whether the opponent comes: partners do, and have names. Who misuses the server has none. Then leaves.
+bool SeeOpponent(Socket& socket, const MatchSearchResponseData& match) {
+    constexpr double kToCome = 11; // seconds
+    const bool hasCome = !match.opponentInfo.value().GetDisplayName().starts_with("Guest");
+    const RemoteRoundEnterRequestData turn{.matchUuid = match.uuid, .roundIndex = 1, .throwIndex = 1};
+    socket.Send(match.firstThrow ? "RoundEnter" : "RemoteRoundEnter", turn);
+    if (!hasCome) socket.Hear("MatchEnd", kToCome);
+    socket.Send("LeaveMatch", LeaveMatchRequestData{.matchUuid = match.uuid});
+    socket.Hear("LeaveMatch", 1);
+    return hasCome;
+}
+
+// New players search for a match, one after the other, while so many others misuse the server.
 void Meet(const char* name, int port, int others,
           const std::function<void(const Home&, const std::atomic<bool>&)>& misuse) {
-    constexpr int kNewcomers = 8;
-    constexpr double kFirst = 10, kOften = 3, kPatience = 30, kToCome = 11;
-    constexpr int kFirstHome = 200, kFirstOther = 220;
-    constexpr std::string_view kGuestName = "Guest";
+    constexpr int kNewcomers = 8, kFirstHome = 200, kFirstOther = 220;
+    constexpr std::chrono::seconds kBefore{10};
     std::atomic<bool> isOver = false;
     std::vector<std::jthread> threads;
     for (int i = 0; i < others; i++)
-        threads.emplace_back([&, i] {
-            try {
-                misuse({port, kFirstOther + i}, isOver);
-            } catch (const std::exception& refused) {
-                std::printf("(%s)\n", refused.what());
-            }
-        });
-    std::this_thread::sleep_for(std::chrono::duration<double>(kFirst));
+        threads.emplace_back([&, i] { Run([&] { misuse({port, kFirstOther + i}, isOver); }); });
+    std::this_thread::sleep_for(kBefore);
     double longest = 0;
     int come = 0;
     for (int i = 0; i < kNewcomers; i++) {
@@ -153,24 +172,9 @@ void Meet(const char* name, int port, int others,
         const Player player(connection, engine::Concat(name, i));
         Socket socket(io, home, player.token);
         const double begun = Now();
-        std::optional<ResponseWrapper> found;
-        while (Now() < begun + kPatience && (!found || found->status != EErrorCode::None)) {
-            socket.Send("MatchSearch", MatchSearchRequestData{});
-            for (const double next = Now() + kOften;
-                 Now() < next && (!found || found->status != EErrorCode::None);)
-                found = socket.Hear("MatchSearch", next - Now());
-        }
+        const auto match = SearchMatch(socket);
         longest = std::max(longest, Now() - begun);
-        if (!found || found->status != EErrorCode::None) continue;
-        const auto match = NetMsgHelper::GetResponseData<MatchSearchResponseData>(*found).value();
-        // Partners have names. Who misuses the server doesn't.
-        const bool hasCome = !match.opponentInfo.value().GetDisplayName().starts_with(kGuestName);
-        come += hasCome;
-        RemoteRoundEnterRequestData turn{.matchUuid = match.uuid, .roundIndex = 1, .throwIndex = 1};
-        socket.Send(match.firstThrow ? "RoundEnter" : "RemoteRoundEnter", turn);
-        if (!hasCome) socket.Hear("MatchEnd", kToCome);
-        socket.Send("LeaveMatch", LeaveMatchRequestData{.matchUuid = match.uuid});
-        socket.Hear("LeaveMatch", 1);
+        if (match && SeeOpponent(socket, *match)) come++;
     }
     isOver = true;
     std::printf("%-28s %d of %d had an opponent who came, after %.0f s at most\n", name, come, kNewcomers,
