@@ -7,22 +7,18 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Control.h"
 #include "engine/canvas/InputField.h"
-#include "engine/canvas/Text.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/World.h"
-#include "game/core/service/Module.h"
-#include "game/core/settings/Preferences.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/net/Session.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/ui/cells/TopBar.h"
-#include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
+#include "tools/src/monkey/Balances.h"
 #include "tools/src/monkey/Way.h"
 
 #include <unistd.h>
@@ -49,21 +45,11 @@ constexpr const char* kTypedTexts[] = {"a",
 constexpr Key kTypedKeys[] = {Key::Enter, Key::Tab,  Key::Backspace, Key::Delete, Key::Left, Key::Right,
                               Key::Up,    Key::Down, Key::Home,      Key::End,    Key::Other};
 
-// Each signal of the game has listeners of a type of its own, void(Args...). Such a listener calls `call`,
-// and ignores what the signal carries.
-template <class> struct ListenerOf;
-template <class... Args> struct ListenerOf<void(Args...)> {
-    static std::function<void(Args...)> Calling(std::function<void()> call) {
-        return [call = std::move(call)](Args...) { call(); };
-    }
-};
-
 // Calls `call` at each signal of the game, whichever it is. `signal`: the numbers of all.
 template <int... signal> void ListenToAll(std::vector<Connection>& connections,
                                           const std::function<void()>& call,
                                           std::integer_sequence<int, signal...>) {
-    (connections.push_back(SignalMgr::Subscribe<EGameEvent(signal)>(
-         ListenerOf<typename SignalType<EGameEvent(signal)>::Call>::Calling(call))),
+    (connections.push_back(SignalMgr::Subscribe<EGameEvent(signal)>([call](const auto&...) { call(); })),
      ...);
 }
 
@@ -82,7 +68,7 @@ struct Monkey::Habit {
 };
 
 Monkey::Monkey(Stage& stage, unsigned seed, std::optional<EWindow> window)
-    : stage(stage), random(seed), hand(seed), window(window) {
+    : stage(stage), random(seed), hand(seed), curiosity(window) {
     const auto countDown = [this] {
         if (signalsToRestart == 0) return;
         signalsToRestart--;
@@ -153,16 +139,11 @@ void Monkey::ShowFault() {
 
 Vec2 Monkey::Anywhere() { return {Part() * float(Screen::Width()), Part() * float(Screen::Height())}; }
 
-// ---- what it sees, and what it has learned of that
-
 void Monkey::Look() {
     choices = SeenControls();
     std::string seen;
-    for (const SeenControl& choice : choices) {
-        seen += choice.name + ", ";
-        if (choice.window) visits[&choice.window->Type()]++;
-    }
-    LearnWay();
+    for (const SeenControl& choice : choices) seen += choice.name + ", ";
+    curiosity.Look(choices);
     watch.Look(seen, !choices.empty());
     if (watch.isStuck) {
         watch.isStuck = false;
@@ -170,39 +151,11 @@ void Monkey::Look() {
     }
 }
 
-// 1 for a control that it has never touched, then less and less.
-float Monkey::Novelty(const SeenControl& control) const {
-    constexpr float kElsewhere = 0.002f; // outside the window that it seeks
-    const auto found = known.find(control.name);
-    const float novelty = 1 / float(1 + (found == known.end() ? 0 : found->second.touches));
-    const bool isWanted =
-        !window || (control.window && &control.window->Type() == Windows::KindOf(*window).type);
-    return isWanted ? novelty : novelty * kElsewhere;
-}
-
-// How much a touch is worth, for itself or for what it leads to.
-float Monkey::Promise(const SeenControl& control) const {
-    if (wantsToThrow && control.name.ends_with("/play")) return 1 + Novelty(control);
-    const auto found = known.find(control.name);
-    return std::max(Novelty(control), found == known.end() ? 0 : found->second.promise);
-}
-
-// What it has touched last has led to what is there now, and so promises nearly as much as the best of
-// that.
-void Monkey::LearnWay() {
-    constexpr float kFarther = 0.9f;
-    if (touched.empty()) return;
-    float best = 0;
-    for (const SeenControl& choice : choices) best = std::max(best, Promise(choice));
-    known[touched].promise = best * kFarther;
-    touched.clear();
-}
-
-void Monkey::SeekWindow() {
+void Monkey::Seek(EWindow window) {
     if (!GoHome()) return;
-    for (const std::string& name : FindWay(*window)) {
+    for (const std::string& name : FindWay(window)) {
         watch.Note("the way leads to " + name);
-        known[name].promise = 1;
+        curiosity.Expect(name);
     }
 }
 
@@ -245,9 +198,9 @@ void Monkey::Touch() {
     std::ranges::shuffle(choices, random);
     const SeenControl* best = &choices[0];
     if (Below(4))
-        best = &*std::ranges::max_element(choices, {}, [this](auto& choice) { return Promise(choice); });
-    touched = best->name;
-    known[touched].touches++;
+        best = &*std::ranges::max_element(choices, {},
+                                          [this](auto& choice) { return curiosity.Promise(choice); });
+    curiosity.Touch(best->name);
     const float held = Below(10) ? 0.05f : 0.7f;
     const Deed touch{Deed::Kind::Touch, "touch " + best->name, best->target, best->pixels};
     Do(touch, [&] { Swipe(0, touch.pixels, touch.pixels, held); });
@@ -437,31 +390,6 @@ void Monkey::MeetOthers() {
     watch.Note(others());
 }
 
-namespace {
-
-bool IsLobbyQuiet() {
-    const UIManager& ui = UIManager::Instance();
-    const WindowBase* top = ui.GetTop();
-    return GameFramework::IsLoginSuccess && top && top->WindowId() == EWindow::MainPage &&
-           top->IsInteractable() && !ui.currentPopupWindowCount() && !ui.loadingShow();
-}
-
-// How the lobby, the game and the server differ in what the player has. Empty if they agree.
-std::string DifferenceOfBalances(const TopBar& bar, const StageServers::Money& onServer) {
-    const auto [coins, cash] = onServer;
-    const UserInfoKeeper& player = Player();
-    const auto shown = [&bar](const char* name) {
-        return PartOf(bar.Owner(), name).GetInChildren<Text>(true)->Shown();
-    };
-    const std::string seen = shown("coin") + ", " + shown("cash");
-    const std::string due = GameUtil::FormatCurrency(coins) + ", " + GameUtil::FormatCurrency(cash);
-    if (player.coin == coins && player.cash == cash && seen == due) return "";
-    return Concat("the balances differ: seen ", seen, ", known ", player.coin, ", ", player.cash,
-                  ", on the server ", coins, ", ", cash);
-}
-
-}
-
 void Monkey::CompareBalances() {
     constexpr float kStep = 5;     // seconds
     constexpr int kMostSteps = 15; // a late answer may still come, and be asked for again
@@ -471,23 +399,13 @@ void Monkey::CompareBalances() {
         if (!IsLobbyQuiet()) return;
         Run(kStep);
         if (!IsLobbyQuiet()) return;
-        const TopBar* bar = UIManager::Instance().GetTop()->Owner().GetInChildren<TopBar>();
-        if (!bar) return;
-        difference = DifferenceOfBalances(*bar, wallet());
+        difference = DifferenceOfBalances(wallet());
         if (difference.empty()) return;
     }
     watch.Tell(difference);
 }
 
-// ---- how it went
-
-bool Monkey::HasBeenAt(EWindow id) const { return visits.contains(Windows::KindOf(id).type); }
-
 void Monkey::Report() const {
-    std::printf("Touched %zu controls in %zu windows:", known.size(), visits.size());
-    for (const EWindow id : WindowIds())
-        if (auto visit = visits.find(Windows::KindOf(id).type); visit != visits.end() && visit->second)
-            std::printf(" %s", NameOf(id));
-    std::printf("\n");
+    curiosity.Report();
     watch.Report();
 }

@@ -3,20 +3,17 @@
 #pragma once
 #include "engine/math/Vectors.h"
 #include "engine/net/DirectTransport.h"
-#include "game/ui/framework/EWindow.h"
+#include "tools/src/monkey/Curiosity.h"
 #include "tools/src/monkey/Watch.h"
 #include "tools/stage/Hands.h"
 #include "tools/stage/Stage.h"
 #include "tools/stage/StageServers.h"
 #include "tools/stage/expectations/Expectations.h"
 
-#include <map>
-#include <optional>
 #include <random>
 
 namespace engine {
 class Camera;
-struct ComponentType;
 }
 namespace game {
 class BowlingBall;
@@ -40,16 +37,18 @@ public:
 
     // ---- what it does
     void TellAll() { watch.tells = true; } // it says all that it does
-    void SeekWindow();                     // learns the way to its window, so that it goes there often
+    void Seek(game::EWindow window);       // learns the way there
     void Act();                            // does one thing
-    bool wantsToThrow = false;             // goes where it can, before anything else
+    void WantToThrow(bool wants) {
+        curiosity.wantsToThrow = wants;
+    } // goes where it can, before anything else
 
     // ---- how it went
     bool HasThrown() const { return watch.Throws() > 0; }
     double SecondsSpent() const { return watch.Spent(); } // without those that it looked away
     int Faults() const { return watch.Faults(); }
     void Report() const; // prints where it has been
-    bool HasBeenAt(game::EWindow window) const;
+    bool HasBeenAt(game::EWindow window) const { return curiosity.HasBeenAt(window); }
 
 private:
     struct Habit;
@@ -64,13 +63,8 @@ private:
     float Part() { return float(Below(1000)) / 1000; }               // from 0 to 1
     engine::Vec2 Anywhere();                                         // on the screen
 
-    // ---- what it sees, and what it has learned of that
-    void Look();
-    float Novelty(const SeenControl& control) const;
-    float Promise(const SeenControl& control) const;
-    void LearnWay();
-
     // ---- how it does something
+    void Look();
     void Run(float seconds);
     void Swipe(int finger, engine::Vec2 from, engine::Vec2 to, float seconds);
     void Do(const Deed& deed, const std::function<void()>& act); // and asks what players expect of it
@@ -103,17 +97,10 @@ private:
     Hand hand;
     Watch watch;
     Expectations expectations{[this](const std::string& fault) { watch.Tell(fault); }};
-    std::optional<game::EWindow> window; // the one that it seeks
-    std::vector<SeenControl> choices;    // what can be touched now
-    struct Known {
-        int touches = 0;
-        float promise = 0; // how much that is new lies behind it, 0 to 1
-    };
-    std::map<std::string, Known> known; // controls, by name
-    std::string touched;                // last; empty once it has seen where that leads
-    bool isPatient = false;             // waits for what it has done, rather than going on at once
-    double moodEnds = 0;                // when that changes, on the real-time clock
-    std::map<const engine::ComponentType*, int> visits;   // how often it saw a control of each window
+    Curiosity curiosity;
+    std::vector<SeenControl> choices; // what can be touched now
+    bool isPatient = false;           // waits for what it has done, rather than going on at once
+    double moodEnds = 0;              // when that changes, on the real-time clock
     std::vector<engine::Handle<game::BowlingBall>> balls; // that are offered now
     int signalsToRestart = 0; // it restarts amid one of the game's next signals; 0: it doesn't plan to
     std::vector<engine::Connection> signals;

@@ -87,11 +87,11 @@ void ConnectWithServers(Monkey& monkey, StageServers& servers, const Options& op
 }
 
 void Play(Monkey& monkey, Stage& stage, const Person& person, const Options& options) {
-    if (options.window && !person.isNew) monkey.SeekWindow();
+    if (options.window && !person.isNew) monkey.Seek(*options.window);
     bool hasLearned = !person.isNew; // to throw, in the tutorial
     while (monkey.SecondsSpent() < options.seconds) {
         const bool isLate = monkey.SecondsSpent() > options.seconds / 3;
-        monkey.wantsToThrow = !options.window && !monkey.HasThrown() && isLate;
+        monkey.WantToThrow(!options.window && !monkey.HasThrown() && isLate);
         if (!hasLearned && UIManager::Instance().GetWindow(EWindow::Toturial)) {
             hasLearned = PlayTutorial(stage, false);
             if (!hasLearned) throw Fault("the tutorial has no end");

@@ -1,0 +1,8 @@
+#pragma once
+#include "tools/stage/StageServers.h"
+
+// Whether the lobby is in front, and nothing of the player's money is on its way.
+bool IsLobbyQuiet();
+// How the lobby, the game and the server differ in what the player has. Empty if they agree, or if no top bar
+// shows it.
+std::string DifferenceOfBalances(const StageServers::Money& onServer);
