@@ -34,7 +34,7 @@ void PinController::InitPins(int id) {
     pinParent = Object::Create("PinParent");
     pinId = id;
     pinModel = PinConfig(id).pinModel;
-    gap = PinGapOf(scene.Setup().pinGap, BowlingPlayConfig());
+    PinGap = PinGapOf(scene.Setup().pinGap, BowlingPlayConfig());
 }
 
 engine::Task PinController::CreateOrModifyPinsAsync(int count) {
@@ -102,7 +102,7 @@ void PinController::ReplaceBowlingPin(int id) {
 
 std::optional<Vec3> PinController::SpotOf(int index) const {
     if (scene.parsePinPos) return scene.parsePinPos(index);
-    return GameUtil::GetPinPosition(scene.Geometry().endPoint, scene.Axes(), index, gap);
+    return GameUtil::GetPinPosition(scene.Geometry().endPoint, scene.Axes(), index, PinGap);
 }
 
 bool PinController::Place(BowlingPin& pin) {

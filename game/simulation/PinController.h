@@ -48,7 +48,7 @@ private:
     PinList pins; // by pinIndex
     int pinId = -1;
     std::string pinModel;
-    float gap = 0;
+    float PinGap = 0; // between neighbouring pins of the usual rack
     std::uint32_t chance = 0;
 };
 
