@@ -51,7 +51,7 @@ private:
     void Look(engine::Object& first, engine::Object& second); // at both of them
     engine::CameraRig& Rig() const { return Owner().Need<engine::CameraRig>(); }
 
-    // The layout sets all of them.
+    // The layout sets all handles.
     View initCam, chooseBallCam;
     View localPrepareThrowCam, remotePrepareThrowCam;
     View remoteMoveCam;

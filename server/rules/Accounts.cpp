@@ -124,7 +124,7 @@ void BeginAccount(Visit& visit) {
 }
 
 // Sets `visit.me` to the account that the request means, which may be a new one; to 0 when too many have
-// begun at the caller's address lately. Returns whether this binds the account to another service at last.
+// begun at the caller's address lately. Returns whether this first binds the account to another service.
 bool FindAccount(Visit& visit, const LoginRequest& request) {
     const std::string device = DeviceIdentity(visit, request.deviceId);
     const std::string outside = request.facebookId.empty() ? "" : OutsideIdentity(request.facebookId);

@@ -50,7 +50,7 @@ void NoteLoss(Visit& visit, PlayerId player, std::int64_t coins);
 // Notes after a match who hasn't come to it, or has left it before anybody could win. Whoever lets strangers
 // wait like that again meets no people for an hour, and reads so in a letter. If several at an address have
 // done so, new players there, and later all, meet people at that address only. An earned match against
-// somebody elsewhere makes up for one absence there.
+// somebody elsewhere makes up for one absence at the address.
 void NotePresence(Store& store, const MatchPlan& plan, const MatchOutcome& outcome);
 // A first match against people elsewhere is an absence until it ends: else one address could fill many.
 void NoteFirstMatches(Store& store, const MatchPlan& plan);

@@ -160,7 +160,7 @@ int ClosedQuestions(Visit& visit) {
     for (const auto& question : order)
         if (question.isDue && !(profile.questStatus & BitOf(question.id))) due.push_back(question.id);
     if (due.empty()) return kAllQuestions;
-    // Each day another one: for long, the player may not come to the window that asks some of them.
+    // Each day another one, since players may stay away for long from the window that asks some of them.
     return kAllQuestions & ~BitOf(due[std::size_t(Today(visit)) % due.size()]);
 }
 

@@ -20,7 +20,7 @@ using IsKnown = std::function<bool(PlayerId player)>;
 std::vector<PlayerId> InTurns(Visit& visit, const std::vector<PlayerId>& waiting, const IsKnown& isKnown);
 
 // Adds the caller to a list of those who wait, the latest last. When there are too many, the last in turn
-// loses the place. Returns who that is, or 0. `who`: finds the player of an entry that has more.
+// loses the place. Returns who that is, or 0. `who`: finds the player of an entry, if that has more.
 template <class Waiting, class Who = std::identity> PlayerId QueueUp(Visit& visit, Waiting& waiting,
                                                                      typename Waiting::value_type caller,
                                                                      const IsKnown& isKnown, Who who = {}) {
