@@ -58,6 +58,12 @@ void Stage::Tap(const Object& control) {
     Tap(MiddleOf(control));
 }
 
+void Stage::TapAndWait(const Object& control, float seconds, const std::string& picture) {
+    Tap(control);
+    Run(seconds);
+    if (!picture.empty()) TakePicture(picture);
+}
+
 void Stage::Pull(Vec2 from, Vec2 to, float seconds) {
     finger = from;
     Input::Press(0, finger);

@@ -26,7 +26,9 @@ public:
 
     // ---- one finger
     void Tap(engine::Vec2 pixels);
-    void Tap(const engine::Object& control);                     // with a line in the transcript
+    void Tap(const engine::Object& control); // with a line in the transcript
+    // The same. Then lets so many seconds pass, and takes a picture if that has a name.
+    void TapAndWait(const engine::Object& control, float seconds, const std::string& picture = "");
     static engine::Vec2 MiddleOf(const engine::Object& control); // on the screen, in pixels
     // Puts the finger down and moves it in so many seconds. It stays down until Release.
     void Pull(engine::Vec2 from, engine::Vec2 to, float seconds);

@@ -1,7 +1,6 @@
 #include "tools/src/journey/Clubs.h"
 
 #include "engine/platform/Input.h"
-#include "game/core/service/Module.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/makers/services/TestStore.h"
 #include "game/social/ClubRows.h"
@@ -14,7 +13,7 @@ using namespace game;
 
 namespace {
 
-constexpr Look kJoinAndChat[] = {
+constexpr Looks kJoinAndChat = {
     {"=social_tab_clubs", "clubs"},
     {"=club_no_restrictions"},
     {"join", "club-joined"},
@@ -24,48 +23,43 @@ constexpr Look kJoinAndChat[] = {
     {"ChatOwn"}, // it is there
     {"send"},    // for another one, the last of all
 };
-constexpr Look kBenefits[] = {
+constexpr Looks kBenefits = {
     {"hide"},        {"benefits", "club-bonus"}, {"close"}, {"ClubMember", "club-member"},
     {"memberCount"}, // beside the bubble
 };
-constexpr Look kOpenChest[] = {{"openChest"}};
-constexpr Look kQuit[] = {{"exit", "club-quit"}, {"ok", "club-left"}};
-constexpr Look kCreateForm[] = {{"create", "club-founding"}, {"name"}};
-constexpr Look kCreate[] = {
+constexpr Looks kQuitAndFound = {
+    {"exit", "club-quit"}, {"ok", "club-left"}, {"create", "club-founding"}, {"name"}};
+constexpr Looks kFounded = {
     {"sheet/create", "club-founded"}, {"manage", "club-managed"}, {"edit", "club-edit"}};
 
 // The free one, and the one that is shared.
 bool OpenChests(Stage& stage) {
     TestStore::Use({EPayment::Told});
-    return LookAt(stage, kOpenChest) && OpenChest(stage, "club-chest") && LookAt(stage, kLeaveChest) &&
-           LookAt(stage, kOpenChest) && OpenChest(stage, "club-gold") && LookAt(stage, kLeaveChest);
+    return LookAt(stage, {{"openChest"}}) && OpenAndLeaveChest(stage, "club-chest") &&
+           LookAt(stage, {{"openChest"}}) && OpenAndLeaveChest(stage, "club-gold");
 }
 
 // A touch on the player's own row, among the members, offers to leave.
 bool TouchOwnRow(Stage& stage) {
-    const std::string& me = Module<UserInfoKeeper>::Instance()->userId;
     for (ClubMemberItem* row : UIManager::Instance().Owner().AllInChildren<ClubMemberItem>(false)) {
-        if (row->Member().userId != me) continue;
-        stage.Tap(row->Owner());
-        stage.Run(1);
+        if (row->Member().userId != Player().userId) continue;
+        stage.TapAndWait(row->Owner(), 1);
         return true;
     }
     return Fail(stage, "The player isn't among the club's members.");
 }
 
 bool FoundAnother(Stage& stage) {
-    if (!TouchOwnRow(stage) || !LookAt(stage, kQuit) || !LookAt(stage, kCreateForm)) return false;
+    if (!TouchOwnRow(stage) || !LookAt(stage, kQuitAndFound)) return false;
     Input::Type("Journeymen");
     stage.Run(1);
-    return LookAt(stage, kCreate);
+    return LookAt(stage, kFounded);
 }
 
 bool SendLastStamp(Stage& stage) {
     const Object* stamps = FindSeen("pictures");
     if (!stamps || stamps->Children().empty()) return Fail(stage, "There are no stamps.");
-    stage.Tap(*stamps->Children().back());
-    stage.Run(1);
-    stage.TakePicture("club-other-stamp");
+    stage.TapAndWait(*stamps->Children().back(), 1, "club-other-stamp");
     return true;
 }
 

@@ -18,7 +18,7 @@ namespace {
 
 // ---- the page of balls, from its top. Each part ends there
 
-constexpr Look kBalls[] = {
+constexpr Looks kBalls = {
     {"panel/help", "attributes"},
     {"pageTabs"}, // beside the bubble
     {"slot/card", "line-up-menu"},
@@ -38,7 +38,7 @@ constexpr Look kBalls[] = {
     {"menu/swap", "line-up-swap"},
     {"done"},
 };
-constexpr Look kFusing[] = {
+constexpr Looks kFusing = {
     {"slot/card"},
     {"menu/fuse", "fuse"},
     {"suggested", "fuse-suggested"},
@@ -49,7 +49,7 @@ constexpr Look kFusing[] = {
     {"levelUp", "fuse-levels-up"},
     {"close"},
 };
-constexpr Look kImproving[] = {
+constexpr Looks kImproving = {
     {"=ball_icefloe"},
     {"use"},
     {"slot/card"},
@@ -66,7 +66,7 @@ constexpr Look kImproving[] = {
 
 // ---- the other tabs of the page
 
-constexpr Look kPinsPartsShards[] = {
+constexpr Looks kPinsPartsShards = {
     {"=equip_tab_pins", "pins"},
     {"=pin_marble", "pin-popup"},
     {"midExtend", "pin-time"},
@@ -84,8 +84,7 @@ constexpr Look kPinsPartsShards[] = {
 
 // ---- on a lane
 
-constexpr Look kLevel[] = {{"start"}};
-constexpr Look kOnTheLane[] = {{"changeEquip", "match-balls"}, {"=equip_tab_pins", "match-pins"}, {"close"}};
+constexpr Looks kOnTheLane = {{"changeEquip", "match-balls"}, {"=equip_tab_pins", "match-pins"}, {"close"}};
 
 // Players can change their equipment in a level, too.
 bool SeeEquipmentInLevel(Stage& stage) {
@@ -97,8 +96,8 @@ bool SeeEquipmentInLevel(Stage& stage) {
     BattleWindow::isFirstMatch = false;
     BattleWindow::offersAllEquipment = true;
     Bowler bowler(stage);
-    return LookAt(stage, kLevel) && stage.RunUntil([&] { return bowler.IsAsked(); }, 20) && bowler.Choose() &&
-           LookAt(stage, kOnTheLane);
+    return LookAt(stage, {{"start"}}) && stage.RunUntil([&] { return bowler.IsAsked(); }, 20) &&
+           bowler.Choose() && LookAt(stage, kOnTheLane);
 }
 
 }

@@ -6,34 +6,22 @@
 
 namespace {
 
-constexpr Look kRace[] = {
+constexpr Looks kRace = {
     {"race", "race"}, {"bigwin/play", "bet"}, {"plus", "bet-more"}, {"close"}, {"close"},
 };
-constexpr Look kCupCard[] = {{"right"}, {"right", "cup-card"}, {"=mode_cup_goal"}}; // the text is on the card
-constexpr Look kBackFromSearch[] = {{"close", "cup-entered"}, {"close"}};
-
-// There are several games for treasures. Some let the player choose the main prize first.
-constexpr Look kTreasure[] = {{"activity", "treasure"}};
-constexpr Look kMainPrize[] = {{"change", "treasure-change"}, {"close"}};
-constexpr Look kRing[] = {{"btnTen", "treasure-draw"}};
-constexpr Look kBoard[] = {{"cells", "treasure-open"}}; // the chest in the middle
-constexpr Look kLeave[] = {{"close"}};
 
 // From its card among the lobby's modes.
 bool SeeCup(Stage& stage) {
-    if (!LookAt(stage, kCupCard)) return false;
-    const engine::Object* card = FindSeen("=mode_cup_goal");
+    constexpr const char* kGoal = "=mode_cup_goal"; // a text on the card
+    if (!LookAt(stage, {{"right"}, {"right", "cup-card"}, {kGoal}})) return false;
+    const engine::Object* card = FindSeen(kGoal);
     while (card && !card->FindDeep("play")) card = card->Parent();
     if (!card) return Fail(stage, "The cup can't be played.");
-    stage.Tap(*card->FindDeep("play"));
-    stage.Run(1);
-    stage.TakePicture("cup");
+    stage.TapAndWait(*card->FindDeep("play"), 1, "cup");
     const engine::Object* start = FindSeen("start");
     if (!start) return Fail(stage, "The cup has no start.");
-    stage.Tap(*start);
-    stage.Run(0.6f); // an opponent may come after a second
-    stage.TakePicture("cup-search");
-    return LookAt(stage, kBackFromSearch);
+    stage.TapAndWait(*start, 0.6f, "cup-search"); // an opponent may come after a second
+    return LookAt(stage, {{"close", "cup-entered"}, {"close"}});
 }
 
 void PassTreasures(Stage& stage) {
@@ -41,8 +29,7 @@ void PassTreasures(Stage& stage) {
     for (int taps = 0; taps < kMostTaps; taps++) {
         const engine::Object* rewards = FindSeen("rewards");
         if (!rewards) return;
-        stage.Tap(*rewards);
-        stage.Run(0.5f);
+        stage.TapAndWait(*rewards, 0.5f);
     }
 }
 
@@ -50,14 +37,15 @@ void PassTreasures(Stage& stage) {
 
 bool SeeEvents(Stage& stage) { return LookAt(stage, kRace) && RefuseOffers(stage) && SeeCup(stage); }
 
+// There are several games for treasures. Some let the player choose the main prize first.
 bool SeeTreasure(Stage& stage) {
-    if (!LookAt(stage, kTreasure)) return false;
-    if (FindSeen("viewOld/change") && !LookAt(stage, kMainPrize)) return false;
-    const bool isRing = FindSeen("btnTen");
-    const bool hasDrawn = isRing ? LookAt(stage, kRing) : LookAt(stage, kBoard);
-    if (!hasDrawn) return false;
+    constexpr Look kDraw{"btnTen", "treasure-draw"}, kOpenMiddle{"cells", "treasure-open"};
+    if (!LookAt(stage, {{"activity", "treasure"}})) return false;
+    if (FindSeen("viewOld/change") && !LookAt(stage, {{"change", "treasure-change"}, {"close"}}))
+        return false;
+    if (!LookAt(stage, {FindSeen(kDraw.control) ? kDraw : kOpenMiddle})) return false;
     stage.Run(4);
     stage.TakePicture("treasure-won");
     PassTreasures(stage);
-    return LookAt(stage, kLeave);
+    return LookAt(stage, {{"close"}});
 }

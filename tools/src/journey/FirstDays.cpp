@@ -11,6 +11,7 @@
 #include "tools/src/journey/Looks.h"
 #include "tools/src/journey/Matches.h"
 #include "tools/src/journey/Shop.h"
+#include "tools/stage/Hands.h"
 #include "tools/stage/Offers.h"
 
 #include <cmath>
@@ -54,11 +55,10 @@ private:
 
 // With the first victory comes a second card, which is no longer blue.
 bool OpenGoldCard(Stage& stage) {
-    constexpr Look kGoldCard[] = {{"card2/card", "gold-card"}};
     PassRewards(stage);
     stage.Run(3); // until the row has turned
     stage.TakePicture("gold-cards");
-    if (!LookAt(stage, kGoldCard)) return false;
+    if (!LookAt(stage, {{"card2/card", "gold-card"}})) return false;
     PassRewards(stage);
     return FindSeen("card2/done") || Fail(stage, "The first gold card isn't free.");
 }
@@ -66,32 +66,28 @@ bool OpenGoldCard(Stage& stage) {
 // Plays until a match is won. Then a guide leads to its cards.
 bool WinFirstCard(Stage& stage) {
     constexpr int kMostMatches = 6;
-    constexpr Look kAgain[] = {{"again"}};
     for (int match = 0; match < kMostMatches; match++) {
         if (!PlayMatch(stage)) return false;
         if (HasWonMatch()) {
             if (!FindLit()) return Fail(stage, "No guide leads to the first card.");
             return OpenFreeCard(stage) && OpenGoldCard(stage);
         }
-        if (!LookAt(stage, kAgain)) return false;
+        if (!LookAt(stage, {{"again"}})) return false;
     }
     return Fail(stage, "The player never wins.");
 }
 
 bool LeaveMatch(Stage& stage) {
-    constexpr Look kLeave[] = {{"bottom/leave"}};
-    return LookAt(stage, kLeave) && RefuseOffers(stage) && FollowNews(stage);
+    return LookAt(stage, {{"bottom/leave"}}) && RefuseOffers(stage) && FollowNews(stage);
 }
 
 bool PlayAnother(Stage& stage) {
-    constexpr Look kPlay[] = {{"modes/play"}, {"maps/play"}};
-    constexpr Look kLeft[] = {{"left"}};
     if (!GoTo(stage, ELobbyPage::LobbyPlay) || !RefuseOffers(stage) || !FollowNews(stage)) return false;
     const Object* modes = FindSeen("modes");
     if (!modes) return Fail(stage, "The lobby has no modes.");
     while (modes->Need<Carousel>().Current() > 0) // the ladder is the first
-        if (!LookAt(stage, kLeft)) return false;
-    if (!LookAt(stage, kPlay) || !PlayMatch(stage)) return false;
+        if (!LookAt(stage, {{"left"}})) return false;
+    if (!LookAt(stage, {{"modes/play"}, {"maps/play"}}) || !PlayMatch(stage)) return false;
     return (!HasWonMatch() || OpenFreeCard(stage)) && LeaveMatch(stage);
 }
 
@@ -119,17 +115,17 @@ void BeginDay(Stage& stage, StageServers& servers, const char* day) {
 // It has come overnight.
 bool TakeLetter(Stage& stage, StageServers& servers, const char* day, std::vector<Item> gifts) {
     constexpr float kPatience = 20; // seconds
-    constexpr Look kMail[] = {{"topbar/mail", "mail"}, {"receiveAll"}};
-    constexpr Look kClose[] = {{"MailList/close"}};
     SendLetter(servers.Now().store, std::move(gifts));
     BeginDay(stage, servers, day);
     const auto isFree = [] { // a notice may lie over it
         const Object* mail = FindSeen("topbar/mail");
         return mail && IsTouchable(*mail);
     };
-    if (!RefuseOffers(stage) || !stage.RunUntil(isFree, kPatience) || !LookAt(stage, kMail)) return false;
+    if (!RefuseOffers(stage) || !stage.RunUntil(isFree, kPatience) ||
+        !LookAt(stage, {{"topbar/mail", "mail"}, {"receiveAll"}}))
+        return false;
     PassRewards(stage);
-    return LookAt(stage, kClose);
+    return LookAt(stage, {{"MailList/close"}});
 }
 
 // ---- the guides, in the order in which they come
@@ -137,49 +133,44 @@ bool TakeLetter(Stage& stage, StageServers& servers, const char* day, std::vecto
 bool OpenFreeChest(Stage& stage, StageServers& servers) {
     const GuideCheck check(servers);
     stage.Run(4); // it flies into the shop
-    return GoTo(stage, ELobbyPage::Shop) && TouchLit(stage, "free-chest") && OpenChest(stage, "chest") &&
-           LookAt(stage, kLeaveChest) &&
+    return GoTo(stage, ELobbyPage::Shop) && TouchLit(stage, "free-chest") &&
+           OpenAndLeaveChest(stage, "chest") &&
            check.GoOnWithNewEquipment(stage, ETutorialType::Chest, ELobbyPage::Rank);
 }
 
 bool LevelUp(Stage& stage, StageServers& servers) {
     const GuideCheck check(servers);
-    constexpr Look kLevelUp[] = {{"levelUp", "levels-up"}};
-    constexpr Look kClose[] = {{"close"}};
-    if (!TouchLit(stage, "to-the-balls") || !TouchLit(stage, "ball-to-level-up") || !LookAt(stage, kLevelUp))
+    if (!TouchLit(stage, "to-the-balls") || !TouchLit(stage, "ball-to-level-up") ||
+        !LookAt(stage, {{"levelUp", "levels-up"}}))
         return false;
     PassRewards(stage);
-    return LookAt(stage, kClose) &&
+    return LookAt(stage, {{"close"}}) &&
            check.GoOnWithNewEquipment(stage, ETutorialType::EquipLevelup, ELobbyPage::Shop);
 }
 
 bool SwapBalls(Stage& stage, StageServers& servers) {
     const GuideCheck check(servers);
-    constexpr Look kSwap[] = {{"slot/card"}, {"menu/swap"}};
-    constexpr Look kDone[] = {{"done"}};
     if (!GoTo(stage, ELobbyPage::Equip)) return false;
     PullDownTo(stage, "slot/card"); // the line-up is above all balls
-    return LookAt(stage, kSwap) && TouchLit(stage, "swap-one") && TouchLit(stage, "swap-with") &&
-           LookAt(stage, kDone) &&
+    return LookAt(stage, {{"slot/card"}, {"menu/swap"}}) && TouchLit(stage, "swap-one") &&
+           TouchLit(stage, "swap-with") && LookAt(stage, {{"done"}}) &&
            check.GoOnWithNewEquipment(stage, ETutorialType::BallChange, ELobbyPage::Shop);
 }
 
 bool MakeBall(Stage& stage, StageServers& servers) {
     const GuideCheck check(servers);
-    constexpr Look kPast[] = {{"pageTabs"}};
     return TouchLit(stage, "to-the-balls-for-shards") && TouchLit(stage, "to-the-shards") &&
-           TouchLit(stage, "shards-to-a-ball") && LookAt(stage, kPast) &&
+           TouchLit(stage, "shards-to-a-ball") && LookAt(stage, {{"pageTabs"}}) &&
            check.GoOnWithNewEquipment(stage, ETutorialType::FragmentCompound, ELobbyPage::Shop);
 }
 
 bool SeeSeasonPass(Stage& stage, StageServers& servers) {
     const GuideCheck check(servers);
-    constexpr Look kPass[] = {{"token", "season-pass"}, {"TokenWnd/close"}};
     if (!GoTo(stage, ELobbyPage::LobbyPlay) || !RefuseOffers(stage) || !FollowNews(stage) ||
         !RefuseOffers(stage))
         return false;
     if (!FindSeen("seasonArrow")) return Fail(stage, "No arrow points at the season pass.");
-    return LookAt(stage, kPass) && RefuseOffers(stage) &&
+    return LookAt(stage, {{"token", "season-pass"}, {"TokenWnd/close"}}) && RefuseOffers(stage) &&
            check.GoOn(stage, ETutorialType::TokenAward, ELobbyPage::Shop);
 }
 

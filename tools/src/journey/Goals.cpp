@@ -11,32 +11,35 @@ using namespace game;
 
 namespace {
 
-constexpr Look kSeasonPass[] = {{"token", "season-pass"},
-                                {"PassLevel/free", "season-pass-collected"},
-                                {"header"}, // past what was collected
-                                {"buy", "season-pass-offer"},
-                                {"bottom/buy", "season-pass-bought"},
-                                {"close"}};
-constexpr Look kCollectAll[] = {{"award"}};
-constexpr Look kEndOfPass[] = {
+constexpr Looks kSeasonPass = {
+    {"token", "season-pass"},
+    {"PassLevel/free", "season-pass-collected"},
+    {"header"}, // past what was collected
+    {"buy", "season-pass-offer"},
+    {"bottom/buy", "season-pass-bought"},
+    {"close"},
+    {"award"}, // which collects all
+};
+constexpr Looks kEndOfPass = {
     {"all/close", "season-pass-all"}, {"header"}, {"boxJump", "season-pass-end"}, {"close"}};
-constexpr Look kRefuse[] = {{"close"}};
-constexpr Look kAchievements[] = {{"menu/entrance", "menu"},
-                                  {"bubble/achievements", "achievements"},
-                                  {"Achievement/get", "achievement-collected"},
-                                  {"title"}, // past what was collected
-                                  {"close"}};
-constexpr Look kSettings[] = {{"menu/entrance"},
-                              {"bubble/settings", "settings"},
-                              {"language", "settings-language"},
-                              {"close"},
-                              {"close"}};
+constexpr Looks kAchievements = {
+    {"menu/entrance", "menu"},
+    {"bubble/achievements", "achievements"},
+    {"Achievement/get", "achievement-collected"},
+    {"title"}, // past what was collected
+    {"close"},
+};
+constexpr Looks kSettings = {{"menu/entrance"},
+                             {"bubble/settings", "settings"},
+                             {"language", "settings-language"},
+                             {"close"},
+                             {"close"}};
 
 // The lobby may ask what players think of it.
 bool RefuseQuestions(Stage& stage) {
     const auto isAsked = [] { return IsInFront(EWindow::Quest); };
     while (stage.RunUntil(isAsked, 3))
-        if (!LookAt(stage, kRefuse)) return false;
+        if (!LookAt(stage, {{"close"}})) return false;
     return true;
 }
 
@@ -45,10 +48,10 @@ bool RefuseQuestions(Stage& stage) {
 bool SeeGoals(Stage& stage) {
     if (!GoTo(stage, ELobbyPage::LobbyPlay)) return false;
     TestStore::Use();
-    const bool hasSeen = LookAt(stage, kSeasonPass) && LookAt(stage, kCollectAll) &&
-                         OpenChest(stage, "season-pass-chest") && LookAt(stage, kEndOfPass) &&
-                         RefuseQuestions(stage) && RefuseOffers(stage) && LookAt(stage, kAchievements) &&
-                         RefuseOffers(stage) && LookAt(stage, kSettings) && RefuseOffers(stage);
+    const bool hasSeen = LookAt(stage, kSeasonPass) && OpenChest(stage, "season-pass-chest") &&
+                         LookAt(stage, kEndOfPass) && RefuseQuestions(stage) && RefuseOffers(stage) &&
+                         LookAt(stage, kAchievements) && RefuseOffers(stage) && LookAt(stage, kSettings) &&
+                         RefuseOffers(stage);
     TestStore::End();
     return hasSeen;
 }

@@ -22,8 +22,7 @@ bool TouchLit(Stage& stage, const char* picture) {
     stage.TakePicture(picture);
     const Object* lit = FindLit();
     if (!lit) return Fail(stage, Concat("The guide has left ", picture));
-    stage.Tap(*lit);
-    stage.Run(kSettled);
+    stage.TapAndWait(*lit, kSettled);
     return true;
 }
 

@@ -16,16 +16,9 @@ namespace {
 
 // ---- the challenge
 
-constexpr Step kToThrow[] = {{EWindow::BowlingChallenge, "start"}};
-constexpr Step kCollect[] = {{EWindow::BowlingChallengeResult, "collect"}};
-constexpr Step kBackFromChallenge[] = {{EWindow::BowlingChallenge, "back"}};
-
 // Its card is the last but one, which is two to the left of the first.
 void OpenChallenge(Stage& stage) {
-    for (int i = 0; i < 2; i++) {
-        stage.Tap(NeedIn(EWindow::MainPage, "left"));
-        stage.Run(1);
-    }
+    for (int i = 0; i < 2; i++) stage.TapAndWait(NeedIn(EWindow::MainPage, "left"), 1);
     stage.TakePicture("ChallengeCard");
     const Object& cards = NeedIn(EWindow::MainPage, "modes").Need<ScrollView>().Content()->Owner();
     stage.Tap(PartOf(ChildOf(cards, -2), "play"));
@@ -36,15 +29,18 @@ void OpenChallenge(Stage& stage) {
 bool PlayChallenge(Stage& stage) {
     Bowler bowler(stage);
     OpenChallenge(stage);
-    if (!Follow(stage, kToThrow) || !stage.RunUntil([&] { return bowler.IsAsked(); }, 20) || !bowler.Throw())
+    if (!Follow(stage, {{EWindow::BowlingChallenge, "start"}}) ||
+        !stage.RunUntil([&] { return bowler.IsAsked(); }, 20) || !bowler.Throw())
         return false;
     // Without a prize there is no result, and the challenge's page comes back.
     const auto isCounted = [] {
         return FrontWindow(EWindow::BowlingChallengeResult) || FrontWindow(EWindow::BowlingChallenge);
     };
     if (!stage.RunUntil(isCounted, 20)) return false;
-    if (!FrontWindow(EWindow::BowlingChallenge) && !Follow(stage, kCollect)) return false;
-    return Follow(stage, kBackFromChallenge) && RefuseOffers(stage);
+    if (!FrontWindow(EWindow::BowlingChallenge) &&
+        !Follow(stage, {{EWindow::BowlingChallengeResult, "collect"}}))
+        return false;
+    return Follow(stage, {{EWindow::BowlingChallenge, "back"}}) && RefuseOffers(stage);
 }
 
 namespace {
@@ -53,13 +49,9 @@ namespace {
 
 void SeeBehind(Stage& stage, const Object& tab, const std::string& name) {
     if (!tab.IsActive()) return;
-    stage.Tap(tab);
-    stage.Run(1);
-    stage.TakePicture(name);
-    if (const Object* close = FindIn(EWindow::Quest, "close")) { // a question how players like the game
-        stage.Tap(*close);
-        stage.Run(1);
-    }
+    stage.TapAndWait(tab, 1, name);
+    const Object* close = FindIn(EWindow::Quest, "close"); // a question how players like the game
+    if (close) stage.TapAndWait(*close, 1);
 }
 
 }
@@ -82,19 +74,16 @@ bool SeePages(Stage& stage) {
 }
 
 bool SeeProfiles(Stage& stage) {
-    constexpr Step kProfile[] = {{EWindow::Profile, "close"}, {EWindow::MainPage}};
+    const std::initializer_list<Step> leaveProfile = {{EWindow::Profile, "close"}, {EWindow::MainPage}};
     stage.Tap(PartOf(NeedIn(EWindow::MainPage, "topbar"), "player"));
     if (!stage.RunUntil([] { return FindIn(EWindow::Profile, "balls"); }, 5)) return false;
     stage.Tap(ChildOf(NeedIn(EWindow::Profile, "balls"), 2));
-    if (!Follow(stage, kProfile)) return false;
+    if (!Follow(stage, leaveProfile)) return false;
     stage.Run(1);
-    stage.Tap(ChildOf(NeedIn(EWindow::MainPage, "pageTabs"), -1)); // the friends
-    stage.Run(1);
+    stage.TapAndWait(ChildOf(NeedIn(EWindow::MainPage, "pageTabs"), -1), 1); // the friends
     const Object* friendRow = FindIn(EWindow::MainPage, "Friend");
     if (!friendRow) return false;
-    stage.Tap(PartOf(*friendRow, "avatar"));
-    stage.Run(1);
-    stage.TakePicture("menu");
+    stage.TapAndWait(PartOf(*friendRow, "avatar"), 1, "menu");
     stage.Tap(PartOf(PartOf(UIManager::Instance().Owner(), "bubbles"), "view"));
-    return Follow(stage, kProfile);
+    return Follow(stage, leaveProfile);
 }

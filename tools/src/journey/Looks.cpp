@@ -1,11 +1,7 @@
 #include "tools/src/journey/Looks.h"
 
 #include "engine/base/Concat.h"
-#include "engine/canvas/Canvas.h"
-#include "engine/canvas/RectTransform.h"
 #include "engine/canvas/Text.h"
-#include "engine/canvas/TouchTarget.h"
-#include "engine/platform/Screen.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/ui/cells/RewardPanel.h"
 #include "game/ui/framework/UIManager.h"
@@ -57,17 +53,9 @@ Object* FindSeen(std::string_view control) {
     return found ? found : find(UIManager::Instance().Owner());
 }
 
-bool IsTouchable(const Object& control) {
-    const auto corners = control.rect->WorldCorners();
-    const Object* touched =
-        CanvasInput::ObjectAt(Canvas::Main().ToScreen(Lerp(corners[0], corners[2], 0.5f)));
-    while (touched && touched != &control) touched = touched->Parent();
-    return touched != nullptr;
-}
-
 void PullDownTo(Stage& stage, std::string_view control) {
     constexpr int kMostPulls = 3;
-    const Vec2 size{float(Screen::Width()), float(Screen::Height())};
+    const Vec2 size = ScreenSize();
     const auto isInReach = [&] {
         const Object* found = FindSeen(control);
         return found && IsTouchable(*found);
@@ -96,12 +84,11 @@ void PassRewards(Stage& stage) {
     for (int taps = 0; taps < kMostTaps; taps++) {
         const Object* way = FindWayPastRewards();
         if (!way) return;
-        stage.Tap(*way);
-        stage.Run(1);
+        stage.TapAndWait(*way, 1);
     }
 }
 
-bool LookAt(Stage& stage, std::span<const Look> looks) {
+bool LookAt(Stage& stage, Looks looks) {
     constexpr float kPatience = 15, kSettled = 1.5f, kLongestNotice = 7; // seconds
     for (const Look& look : looks) {
         if (!stage.RunUntil([&] { return FindSeen(look.control); }, kPatience))

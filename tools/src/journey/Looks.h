@@ -5,21 +5,20 @@
 #include "game/ui/openings/MainLobbyWindowData.h"
 #include "tools/stage/Stage.h"
 
-#include <span>
 #include <string_view>
 
 // A touch, and the name of the picture after it, if one is wanted.
 struct Look {
-    std::string_view control;
+    const char* control;
     const char* picture = nullptr;
 };
+using Looks = std::initializer_list<Look>;
 // Waits for each control and touches it. Closes rewards that lie in front of it before. False, and told, when
 // one doesn't come.
-bool LookAt(Stage& stage, std::span<const Look> looks);
+bool LookAt(Stage& stage, Looks looks);
 
 // In the window in front, else anywhere in the interface, such as in a bubble. Null when there is none.
 engine::Object* FindSeen(std::string_view control);
-bool IsTouchable(const engine::Object& control); // nothing lies over its middle
 
 void PullDownTo(Stage& stage, std::string_view control); // in a list that shows what is further down
 void PassRewards(Stage& stage); // closes what has been won, and the question how players like the game

@@ -28,7 +28,4 @@ bool PlayMatch(Stage& stage) {
 
 bool HasWonMatch() { return Module<MatchInfoKeeper>::Instance()->matchResult->win; }
 
-bool OpenFreeCard(Stage& stage) {
-    constexpr Look kCard[] = {{"card1/card", "card"}};
-    return LookAt(stage, kCard);
-}
+bool OpenFreeCard(Stage& stage) { return LookAt(stage, {{"card1/card", "card"}}); }

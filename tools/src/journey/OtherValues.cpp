@@ -2,7 +2,6 @@
 
 #include "engine/base/Concat.h"
 #include "engine/scene/World.h"
-#include "game/core/service/Module.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "tools/src/journey/Guides.h"
 #include "tools/src/journey/Looks.h"
@@ -28,41 +27,36 @@ bool WaitForWindow(Stage& stage, EWindow id) {
 
 // A ball's window shows it alone, without the one in use beside it.
 bool SeeBall(Stage& stage) {
-    constexpr Look kBall[] = {{"=ball_apricot"}};
-    constexpr Look kClose[] = {{"close"}};
     if (!GoTo(stage, ELobbyPage::Equip)) return false;
     stage.TakePicture("balls");
-    return LookAt(stage, kBall) && WaitForWindow(stage, EWindow::EquipBallPopup) && LookAt(stage, kClose);
+    return LookAt(stage, {{"=ball_apricot"}}) && WaitForWindow(stage, EWindow::EquipBallPopup) &&
+           LookAt(stage, {{"close"}});
 }
 
 bool SeeBoardAndProfile(Stage& stage) {
-    constexpr Look kProfile[] = {{"topbar/player", "profile"}, {"close"}};
     if (!GoTo(stage, ELobbyPage::Rank)) return false;
     stage.TakePicture("board");
-    return GoTo(stage, ELobbyPage::LobbyPlay) && RefuseOffers(stage) && LookAt(stage, kProfile) &&
-           RefuseOffers(stage);
+    return GoTo(stage, ELobbyPage::LobbyPlay) && RefuseOffers(stage) &&
+           LookAt(stage, {{"topbar/player", "profile"}, {"close"}}) && RefuseOffers(stage);
 }
 
 // The lane is that of the player's rating: none is chosen.
 bool PlayClassicMatch(Stage& stage) {
-    constexpr Look kPlay[] = {{"modes/play"}};
-    constexpr Look kLeave[] = {{"bottom/leave"}};
-    if (!LookAt(stage, kPlay) || !PlayMatch(stage)) return false;
+    if (!LookAt(stage, {{"modes/play"}}) || !PlayMatch(stage)) return false;
     if (HasWonMatch() && !OpenFreeCard(stage)) return false;
-    return LookAt(stage, kLeave) && RefuseOffers(stage);
+    return LookAt(stage, {{"bottom/leave"}}) && RefuseOffers(stage);
 }
 
 // Comes back when the season is over. A window tells the former rating, then the new one.
 bool BeginSeason(Stage& stage, StageServers& servers) {
-    constexpr Look kBack[] = {{"back"}};
-    constexpr Look kNewSeason[] = {{"ok", "new-season"}, {"ok"}};
-    const double secondsLeft = Module<UserInfoKeeper>::Instance()->seasonUpdateRemain.Left();
+    const double secondsLeft = Player().seasonUpdateRemain.Left();
     World::Quit();
     stage.Run(0);
     servers.ahead += secondsLeft + 1;
     StartAsKnownGuest([] {});
-    return WaitForWindow(stage, EWindow::BowlingChallenge) && LookAt(stage, kBack) && // that of a new day
-           WaitForWindow(stage, EWindow::SeasonReward) && LookAt(stage, kNewSeason) && RefuseOffers(stage);
+    return WaitForWindow(stage, EWindow::BowlingChallenge) && // that of a new day
+           LookAt(stage, {{"back"}}) && WaitForWindow(stage, EWindow::SeasonReward) &&
+           LookAt(stage, {{"ok", "new-season"}, {"ok"}}) && RefuseOffers(stage);
 }
 
 }

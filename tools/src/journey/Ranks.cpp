@@ -2,7 +2,6 @@
 
 #include "engine/base/Clock.h"
 #include "engine/scene/Object.h"
-#include "game/core/service/Module.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "tools/src/journey/Looks.h"
 #include "tools/stage/Hands.h"
@@ -11,9 +10,9 @@ using namespace game;
 
 namespace {
 
-constexpr Look kLeague[] = {
+constexpr Looks kLeague = {
     {"=lobby_league"}, {"levels", "league-rewards"}, {"right", "league-next"}, {"close"}};
-constexpr Look kPlayer[] = {{"bubbles/view", "league-profile"}, {"close", "league"}};
+constexpr Looks kPlayer = {{"bubbles/view", "league-profile"}, {"close", "league"}};
 
 // The first in the list who isn't out of sight.
 bool TouchPlayer(Stage& stage) {
@@ -21,9 +20,7 @@ bool TouchPlayer(Stage& stage) {
     if (!first) return Fail(stage, "The league is empty.");
     for (const auto& row : first->Parent()->Children()) {
         if (row->name != first->name || !IsTouchable(*row)) continue;
-        stage.Tap(*row);
-        stage.Run(1);
-        stage.TakePicture("league-player");
+        stage.TapAndWait(*row, 1, "league-player");
         return true;
     }
     return Fail(stage, "No player of the league can be touched.");
@@ -46,25 +43,22 @@ bool ReturnToLobby(Stage& stage) {
 }
 
 bool SeeRanks(Stage& stage) {
-    if (!GoTo(stage, ELobbyPage::Rank)) return false;
-    return LookAt(stage, kLeague) && TouchPlayer(stage) && LookAt(stage, kPlayer);
+    return GoTo(stage, ELobbyPage::Rank) && LookAt(stage, kLeague) && TouchPlayer(stage) &&
+           LookAt(stage, kPlayer);
 }
 
 bool SeeSeasonEnd(Stage& stage) {
     constexpr float kPatience = 20, kSettled = 2; // seconds
-    const UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
-    const int season = player.eloSeason;
-    engine::Clock::Advance(float(player.seasonUpdateRemain.Left()));
+    const int season = Player().eloSeason;
+    engine::Clock::Advance(float(Player().seasonUpdateRemain.Left()));
     const auto isTold = [] { return FrontWindow(EWindow::SeasonReward); };
-    if (!stage.RunUntil(isTold, kPatience) || player.eloSeason != season + 1)
+    if (!stage.RunUntil(isTold, kPatience) || Player().eloSeason != season + 1)
         return Fail(stage, "The season's end brought nothing.");
     stage.Run(kSettled);
     stage.TakePicture("season-reward");
     const engine::Object* get = FindSeen("get");
     if (!get) return Fail(stage, "The season's reward can't be taken.");
-    stage.Tap(*get);
-    stage.Run(kSettled);
-    stage.TakePicture("season-chest");
+    stage.TapAndWait(*get, kSettled, "season-chest");
     const bool isBack = ReturnToLobby(stage);
     stage.TakePicture("season-new");
     return isBack;

@@ -11,14 +11,13 @@ using namespace game;
 
 namespace {
 
-constexpr Look kDay[] = {{"bonus"},
-                         {"=bonus_seven_days", "bonus-days"},
-                         {"reward", "bonus-double"},
-                         {"watch"},
-                         {"rewards", "bonus-day"},
-                         {"=free_open", "bonus"}};
-// Five videos fill the chest; the first was today's.
-constexpr Look kGifts[] = {
+constexpr Looks kGifts = {
+    {"bonus"},
+    {"=bonus_seven_days", "bonus-days"},
+    {"reward", "bonus-double"},
+    {"watch"}, // the first of five videos, which fill the chest
+    {"rewards", "bonus-day"},
+    {"=free_open", "bonus"},
     {"FreeReward/reward", "bonus-gift"},
     {"rewards"},
     {"FreeReward/watch"}, // coins
@@ -32,9 +31,8 @@ constexpr Look kGifts[] = {
     {"videoChest/chest", "bonus-chest"},
     {"get"},
 };
-constexpr Look kLinking[] = {{"linkChest/chest", "bonus-linking"}, {"close"}, {"bindFacebook"}};
-constexpr Look kLeaveReward[] = {{"all/close", "bonus-empty"}, {"close"}};
-constexpr Look kWheels[] = {
+constexpr Looks kLinking = {{"linkChest/chest", "bonus-linking"}, {"close"}, {"bindFacebook"}};
+constexpr Looks kWheels = {
     {"wheel", "wheel"},
     {"preview", "wheel-prizes"},
     {"close"},
@@ -58,9 +56,9 @@ bool ScrollToLastGifts(Stage& stage) {
 }
 
 bool TakeGifts(Stage& stage) {
-    return LookAt(stage, kDay) && LookAt(stage, kGifts) && OpenChest(stage, "bonus-chest") &&
-           LookAt(stage, kLeaveChest) && ScrollToLastGifts(stage) && LookAt(stage, kLinking) &&
-           OpenChest(stage, "bonus-linked") && LookAt(stage, kLeaveReward);
+    return LookAt(stage, kGifts) && OpenAndLeaveChest(stage, "bonus-chest") && ScrollToLastGifts(stage) &&
+           LookAt(stage, kLinking) && OpenChest(stage, "bonus-linked") &&
+           LookAt(stage, {{"all/close", "bonus-empty"}, {"close"}});
 }
 
 // The first one opens when the player comes back to the lobby.

@@ -15,11 +15,9 @@ namespace {
 
 // ---- for coins, cash or a video
 
-constexpr Look kChestFromItsPopup[] = {
+constexpr Looks kChestFromItsPopup = {
     {"=shop_chests", "shop-chests"}, {"ShopChest/board", "chest-popup"}, {"one"}};
-constexpr Look kOneMore[] = {{"again/one"}};
-constexpr Look kChestForVideo[] = {{"ShopChest/watch"}};
-constexpr Look kOtherGoods[] = {
+constexpr Looks kOtherGoods = {
     {"topbar/coin", "shop-coins"},                         // where coins are sold
     {"coins/buy", "coins-bought"},           {"pageTabs"}, // past what was bought
     {"=equip_tab_parts", "shop-parts"},      {"ShopMaterial/plus"},
@@ -28,14 +26,12 @@ constexpr Look kOtherGoods[] = {
 
 // ---- for money
 
-constexpr Look kOffers[] = {{"=shop_offers", "shop-offers"}, {"BallPackage/buy", "package-for-money"}};
-constexpr Look kLastOffer[] = {{"CurrencyPackage/buy", "package-for-cash"}};
-constexpr Look kBag[] = {{"gift", "gift-bag"}, // of what the lobby advertises; the first page is wanted
-                         {"GiftBagWnd/left"},
-                         {"GiftBagWnd/left"},
-                         {"GiftBagWnd/left"},
-                         {"pages/buy", "gift-bag-bought"}};
-constexpr Look kSubscription[] = {
+constexpr Looks kOffers = {{"=shop_offers", "shop-offers"}, {"BallPackage/buy", "package-for-money"}};
+constexpr Looks kBag = {
+    {"gift", "gift-bag"}, // of what the lobby advertises; the first page is wanted
+    {"GiftBagWnd/left"},  {"GiftBagWnd/left"}, {"GiftBagWnd/left"}, {"pages/buy", "gift-bag-bought"},
+};
+constexpr Looks kSubscription = {
     {"petty", "subscription"},
     {"basic", "subscription-details"},
     {"PettyExplainWnd/buy", "subscribed"},
@@ -47,33 +43,34 @@ constexpr Look kSubscription[] = {
 
 }
 
-bool OpenChest(Stage& stage, const char* picture) {
+bool OpenChest(Stage& stage, const std::string& picture) {
     constexpr int kMostTaps = 60;
     const auto isOpening = [] { return IsInFront(EWindow::OpenBox); };
     if (!stage.RunUntil(isOpening, 10)) return Fail(stage, "No chest was opened.");
     stage.Run(1);
-    stage.TakePicture(std::string(picture) + "-closed");
+    stage.TakePicture(picture + "-closed");
     for (int taps = 0; taps < kMostTaps; taps++) {
         const Object* tap = FindSeen("tap");
         if (!tap) {
             stage.Run(2);
-            stage.TakePicture(std::string(picture) + "-all");
+            stage.TakePicture(picture + "-all");
             return true;
         }
-        stage.Tap(*tap);
-        stage.Run(1);
-        if (taps < 2) stage.TakePicture(picture);
+        stage.TapAndWait(*tap, 1, taps < 2 ? picture : "");
     }
     return Fail(stage, "The chest has no end.");
+}
+
+bool OpenAndLeaveChest(Stage& stage, const std::string& picture) {
+    return OpenChest(stage, picture) && LookAt(stage, {{"all/close"}});
 }
 
 bool SeeShop(Stage& stage) {
     TestVideos::Use();
     const bool hasSeen = GoTo(stage, ELobbyPage::Shop) && LookAt(stage, kChestFromItsPopup) &&
-                         OpenChest(stage, "chest") && LookAt(stage, kOneMore) &&
-                         OpenChest(stage, "chest-again") && LookAt(stage, kLeaveChest) &&
-                         LookAt(stage, kChestForVideo) && OpenChest(stage, "chest-video") &&
-                         LookAt(stage, kLeaveChest) && LookAt(stage, kOtherGoods);
+                         OpenChest(stage, "chest") && LookAt(stage, {{"again/one"}}) &&
+                         OpenAndLeaveChest(stage, "chest-again") && LookAt(stage, {{"ShopChest/watch"}}) &&
+                         OpenAndLeaveChest(stage, "chest-video") && LookAt(stage, kOtherGoods);
     TestVideos::End();
     return hasSeen;
 }
@@ -108,7 +105,7 @@ bool ScrollToLastPackage(Stage& stage) {
 
 bool BuyPackages(Stage& stage) {
     return PassRewardsAndGoTo(stage, ELobbyPage::Shop) && LookAt(stage, kOffers) &&
-           ScrollToLastPackage(stage) && LookAt(stage, kLastOffer);
+           ScrollToLastPackage(stage) && LookAt(stage, {{"CurrencyPackage/buy", "package-for-cash"}});
 }
 
 // The page of the gift bag that is bought holds chests, too.
@@ -116,7 +113,7 @@ bool BuyGiftBag(Stage& stage) {
     if (!PassRewardsAndGoTo(stage, ELobbyPage::LobbyPlay) || !RefuseOffers(stage) || !LookAt(stage, kBag))
         return false;
     PassRewards(stage);
-    return OpenChest(stage, "gift-bag-chest") && LookAt(stage, kLeaveChest) && RefuseOffers(stage);
+    return OpenAndLeaveChest(stage, "gift-bag-chest") && RefuseOffers(stage);
 }
 
 }

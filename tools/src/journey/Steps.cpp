@@ -49,12 +49,11 @@ void PressPastRewards(Stage& stage, const Step& step) {
 
 }
 
-bool Follow(Stage& stage, std::span<const Step> way) {
+bool Follow(Stage& stage, std::initializer_list<Step> way) {
     constexpr float kPatience = 20; // seconds
     for (const Step& step : way) {
         const auto isThere = [&] {
-            return step.control ? FindIn(step.place, step.control) != nullptr
-                                : FrontWindow(step.place) != nullptr;
+            return FrontWindow(step.place) && (!step.control || FindIn(step.place, step.control));
         };
         if (!stage.RunUntil(isThere, kPatience)) {
             const char* missing = step.control ? step.control : "window";

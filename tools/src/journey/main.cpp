@@ -50,22 +50,22 @@ for granted (tools/stage/expectations).
 
 // ---- a new player
 
-constexpr Step kWayIn[] = {{EWindow::License, "agree"}, {EWindow::Login, "guest"}};
-constexpr Step kAfterTutorial[] = {
+constexpr std::initializer_list<Step> kAfterTutorial = {
     {EWindow::Quest, "yes"}, {EWindow::ChooseNation, "Nation"}, {EWindow::ChooseNation, "freeChoose"}};
-constexpr Step kToMatch[] = {
+constexpr std::initializer_list<Step> kToMatch = {
     {EWindow::MainPage, "play"}, {EWindow::MapChooseWnd, "play"}, {EWindow::MatchSearch}};
-constexpr Step kOutOfMatch[] = {{EWindow::Battle, "pause"},
-                                {EWindow::BattleSetting, "exit"},
-                                {EWindow::CommonPopup, "ok"},
-                                {EWindow::MatchResult, "leave"}};
+constexpr std::initializer_list<Step> kOutOfMatch = {{EWindow::Battle, "pause"},
+                                                     {EWindow::BattleSetting, "exit"},
+                                                     {EWindow::CommonPopup, "ok"},
+                                                     {EWindow::MatchResult, "leave"}};
 
 // From the first start of the game to the search for the first match.
 bool ComeToFirstMatch(Stage& stage, StageServers& servers, const std::string& language) {
     stage.BeginChapter("new player");
     servers.StartAsNewPlayer(language);
-    return Follow(stage, kWayIn) && PlayTutorial(stage, false) && Follow(stage, kAfterTutorial) &&
-           RefuseOffers(stage) && Follow(stage, kToMatch);
+    return Follow(stage, {{EWindow::License, "agree"}, {EWindow::Login, "guest"}}) &&
+           PlayTutorial(stage, false) && Follow(stage, kAfterTutorial) && RefuseOffers(stage) &&
+           Follow(stage, kToMatch);
 }
 
 // From the search on.
@@ -117,9 +117,8 @@ void Begin(const Chapter& chapter, Stage& stage, StageServers& servers, const st
 }
 
 bool See(const Chapter& chapter, Stage& stage) {
-    constexpr Step kLobby[] = {{EWindow::MainPage}};
-    return RefuseOffers(stage) && Follow(stage, kLobby) && FollowNews(stage) && RefuseOffers(stage) &&
-           std::ranges::all_of(chapter.sights, [&](auto see) { return see(stage); });
+    return RefuseOffers(stage) && Follow(stage, {{EWindow::MainPage}}) && FollowNews(stage) &&
+           RefuseOffers(stage) && std::ranges::all_of(chapter.sights, [&](auto see) { return see(stage); });
 }
 
 bool SeeAll(Stage& stage, const std::string& language) {
