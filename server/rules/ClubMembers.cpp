@@ -108,8 +108,7 @@ EErrorCode Change(Visit& visit, Club& club, const EditClubRequest& request) {
     Club changed = club;
     if (isNew(&ClubInfo::conditionNone, &ClubInfo::conditionVerify, &ClubInfo::conditionEloScore))
         SetConditions(changed, wanted);
-    // While somebody waits for an answer, a club can't ask for less. Asking for more refuses whoever has
-    // less.
+    // While somebody waits for an answer, a club can't ask for less. Asking for more refuses who has less.
     const bool asksLess = changed.asksFirst < club.asksFirst || changed.leastRating < club.leastRating;
     if (asksLess && !club.questions.empty()) return ClubApplyProcess;
     RefuseWhoeverRatesLess(visit, changed, changed.leastRating);
