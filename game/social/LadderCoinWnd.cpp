@@ -35,7 +35,8 @@ private:
         topBar->UpdateMailDot();
         const auto* given = OpenedWith<LeaguesData>(data);
         if (items.empty()) return;
-        const LeaguesData opened = given ? *given : LeaguesData();
+        static constexpr LeaguesData kLowest;
+        const LeaguesData& opened = given ? *given : kLowest;
         const int now = PageOf(opened.league);
         SetControl(!opened.former);
         if (!opened.former) return Show(now);
