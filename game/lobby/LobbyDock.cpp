@@ -47,7 +47,7 @@ void LobbyDock::Listen() {
 // ---- the tabs
 
 void LobbyDock::ShowChosen(ELobbyPage page, bool animates) {
-    if (page == ELobbyPage::Social) ShowDot(page, 0); // the player sees now what is new there
+    if (page == ELobbyPage::Social) tabs->ShowCount(int(page), 0); // the player sees now what is new there
     if (isHidden) ShowBottom();
     const float seconds = animates ? kTabSeconds : 0.f;
     const auto move = [animates](Tween tween) {
@@ -80,23 +80,16 @@ void LobbyDock::SetHidden(bool hides) {
 
 // ---- red dots
 
-void LobbyDock::ShowDot(ELobbyPage page, int number) {
-    number = std::max(number, 0);
-    int& shown = dots[int(page)];
-    if (shown == number) return;
-    shown = number;
-    tabs->ShowCount(int(page), number);
-}
-
 void LobbyDock::UpdateShopDot() {
     const ShopDataKeeper& shop = *Module<ShopDataKeeper>::Instance();
     const bool hasFreeBox = shop.WatchAdGetChestCount() > 0 && MoPubAdManager::IsVideoAvailable();
-    ShowDot(ELobbyPage::Shop, shop.UnviewedPackageCount() + (hasFreeBox ? 1 : 0));
+    tabs->ShowCount(int(ELobbyPage::Shop), shop.UnviewedPackageCount() + (hasFreeBox ? 1 : 0));
 }
 
 void LobbyDock::UpdateEquipDot() {
     const int ballsToCompound = Module<FragmentManager>::Instance()->IsShowRedDot(); // out of shards
-    ShowDot(ELobbyPage::Equip, CountBallsToSee() + Equipment().GetNewPinCount() + ballsToCompound);
+    tabs->ShowCount(int(ELobbyPage::Equip),
+                    CountBallsToSee() + Equipment().GetNewPinCount() + ballsToCompound);
 }
 
 bool LobbyDock::IsSocialOpen() {
@@ -109,7 +102,7 @@ void LobbyDock::UpdateSocialDot() {
                      Module<ClubManager>::Instance()->DotNumber() + std::max(invites.data.num, 0) +
                      invites.WaitingGifts();
     const bool isOpen = IsSocialOpen();
-    ShowDot(ELobbyPage::Social, isOpen ? news : 0);
+    tabs->ShowCount(int(ELobbyPage::Social), isOpen ? news : 0);
     CanvasGroup::Of(NeedChild(Tab(ELobbyPage::Social).Owner(), "icon")).alpha = isOpen ? 1.f : 0.45f;
 }
 

@@ -25,14 +25,12 @@ public:
     void UpdateSocialDot();
 
 private:
-    void ShowDot(ELobbyPage page, int number);
     void HideBottom() { SetHidden(true); }
     void ShowBottom() { SetHidden(false); }
     void SetHidden(bool hides);
 
     Part<> plate{this, "plate"}; // lies behind the chosen tab
     Part<TabBar> tabs{this, "tabs"};
-    int dots[std::size(kLobbyTabs)] = {}; // the number in each tab's red dot; 0: it has none
     bool isHidden = false;
     Subscriptions subscriptions;
 };
