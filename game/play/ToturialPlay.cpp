@@ -9,7 +9,7 @@
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/core/util/NeedChild.h"
+#include "game/core/util/Need.h"
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"

@@ -6,7 +6,7 @@
 #include "engine/render/MeshView.h"
 #include "engine/tween/Tween.h"
 #include "game/core/log/GameLog.h"
-#include "game/core/util/NeedChild.h"
+#include "game/core/util/Need.h"
 #include "game/data/GameDataHub.h"
 #include "game/simulation/Models.h"
 #include "game/simulation/RegularBowlingScene.h"
@@ -58,7 +58,7 @@ engine::Task PinController::CreateOrModifyPinsAsync(int count) {
 void PinController::ShareMaterial() {
     std::shared_ptr<engine::Material> look;
     for (auto& pin : pins) {
-        auto& mesh = NeedInChildren<engine::MeshView>(pin->Owner(), true);
+        auto& mesh = NeedInside<engine::MeshView>(pin->Owner(), true);
         if (!look) look = mesh.SharedMaterial();
         mesh.SetMaterial(look);
     }
@@ -90,8 +90,8 @@ void PinController::ReplaceBowlingPin(int id) {
         if (newModel) {
             Object* copy = MakePin(config, nullptr);
             if (!copy) return;
-            Destroy(NeedInChildren<engine::MeshView>(pin->Owner(), true).Owner());
-            NeedInChildren<engine::MeshView>(*copy, true).Owner().SetParent(&pin->Owner(), false);
+            Destroy(NeedInside<engine::MeshView>(pin->Owner(), true).Owner());
+            NeedInside<engine::MeshView>(*copy, true).Owner().SetParent(&pin->Owner(), false);
             Destroy(*copy);
             pin->Owner().SetRotation(pin->pinInitRotation());
         }

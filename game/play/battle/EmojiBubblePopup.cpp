@@ -6,7 +6,7 @@
 #include "engine/canvas/Text.h"
 #include "engine/scene/Layout.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/core/util/NeedChild.h"
+#include "game/core/util/Need.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/managers/PerttyManager.h"
 #include "game/ui/cells/EmojiMotion.h"
@@ -30,7 +30,7 @@ void EmojiBubblePopup::OnCreate() {
         if (isPicture)
             NeedChild(*cell, "picture").Need<EmojiMotion>().Show(emoji.id, emoji.resource);
         else
-            NeedInChildren<Text>(*cell).SetKey(emoji.resource);
+            NeedInside<Text>(*cell).SetKey(emoji.resource);
         cell->Need<Button>().clicked.Connect(this,
                                              std::function([this, id = emoji.id] { OnClickEmoji(id); }));
         if (PerttyManager::IsSpecialEmoji(emoji.id)) special[emoji.id] = cell;

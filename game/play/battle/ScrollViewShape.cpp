@@ -5,7 +5,7 @@
 #include "engine/canvas/RectTransform.h"
 #include "engine/scene/Layout.h"
 #include "game/core/log/GameLog.h"
-#include "game/core/util/NeedChild.h"
+#include "game/core/util/Need.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/play/battle/UIPinShapePanel.h"
@@ -23,7 +23,7 @@ static bool AddRack(Object& parent, int id, const char* layout) {
     const auto rack = std::ranges::find(racks, id, &PinSolution::index);
     if (rack == racks.end()) return false;
     if (Object* cell = Instantiate(layout, &parent))
-        NeedInChildren<UIPinShapePanel>(*cell).SetPointsPos(*rack);
+        NeedInside<UIPinShapePanel>(*cell).SetPointsPos(*rack);
     return true;
 }
 

@@ -7,7 +7,7 @@
 #include "engine/scene/Layout.h"
 #include "engine/tween/Tween.h"
 #include "game/core/signal/SignalMgr.h"
-#include "game/core/util/NeedChild.h"
+#include "game/core/util/Need.h"
 #include "game/data/GameResManager.h"
 #include "game/play/ToturialPlay.h"
 #include "game/simulation/RegularBowlingScene.h"

@@ -9,6 +9,7 @@
 // inside it, "." the view's own object.
 #pragma once
 #include "engine/scene/Object.h"
+#include "game/core/util/Need.h"
 
 namespace game {
 
@@ -91,17 +92,5 @@ private:
 
     std::vector<PartInfo> parts;
 };
-
-// ---- for objects that aren't views. Each throws the name of what is missing.
-
-engine::Object& NeedChild(const engine::Object& object, std::string_view path); // as Object::Find looks
-engine::Object& NeedDeep(const engine::Object& object, std::string_view name);  // as Object::FindDeep looks
-[[noreturn]] void ThrowMissingInside(const engine::Object& object, const std::type_info& type);
-template <class T> T& NeedInside(const engine::Object& object, bool includeInactive = false) {
-    if (T* found = object.GetInChildren<T>(includeInactive)) return *found;
-    ThrowMissingInside(object, typeid(T));
-}
-// A new copy of a layout that every package of the game has.
-engine::Object& NeedNew(std::string_view layout, engine::Object& parent);
 
 }
