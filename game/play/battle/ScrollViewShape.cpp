@@ -22,8 +22,7 @@ static bool AddRack(Object& parent, int id, const char* layout) {
     const auto& racks = Tables().PinSolutions();
     const auto rack = std::ranges::find(racks, id, &PinSolution::index);
     if (rack == racks.end()) return false;
-    if (Object* cell = Instantiate(layout, &parent))
-        NeedInside<UIPinShapePanel>(*cell).SetPointsPos(*rack);
+    if (Object* cell = Instantiate(layout, &parent)) NeedInside<UIPinShapePanel>(*cell).SetPointsPos(*rack);
     return true;
 }
 
