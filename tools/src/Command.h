@@ -64,12 +64,13 @@ inline int PrintHelp(const char* help, std::span<char* const> words) {
     return isAsked ? 0 : 2;
 }
 
-inline std::atomic<bool> hasLoggedError = false; // since PrintLog
+inline std::atomic<bool> isFaulty =
+    false; // an error was logged since PrintLog, or the tool has found a fault
 
 // From now on, prints what is logged at this level or above.
 inline void PrintLog(engine::LogLevel least = engine::LogLevel::Error, const char* prefix = "") {
     engine::SetLogSink([=](engine::LogLevel level, const std::string& line) {
         if (level >= least) std::fprintf(stderr, "%s%s\n", prefix, line.c_str());
-        if (level == engine::LogLevel::Error) hasLoggedError = true;
+        if (level == engine::LogLevel::Error) isFaulty = true;
     });
 }

@@ -71,7 +71,7 @@ Json MeasureSkill(const std::vector<const Frames*>& rounds, int goal, unsigned s
     std::ranges::sort(scores);
     const auto lost = std::ranges::lower_bound(scores, goal) - scores.begin();
     Json tenths = Json::array();
-    for (int i = 1; i < 10; i++) tenths.push_back(scores[std::size_t(i * kPlays / 10)]);
+    for (int i = 1; i < 10; i++) tenths.push_back(scores[i * kPlays / 10]);
     return {{"wins", 1 - double(lost) / kPlays}, {"tenths", tenths}};
 }
 

@@ -78,18 +78,22 @@ bool AcceptInVain(Stage& stage) {
     return hasHeard;
 }
 
-bool AcceptBoth(Stage& stage, SharedTable& table) {
-    if (!WaitFor(stage, table, SharedTable::Asked, 60) || !AcceptFriendship(stage)) return false;
-    table.friendship = SharedTable::Friends;
-    const auto isChallenged = [] { return FindControl("accept") != nullptr; };
-    if (!stage.RunUntil(isChallenged, 30)) return false;
-    table.friendship = SharedTable::Challenged;
-    if (!WaitFor(stage, table, SharedTable::Withdrawn, 30) || !AcceptInVain(stage)) return false;
-    table.friendship = SharedTable::Friends;
-    if (!stage.RunUntil(isChallenged, 30)) return false;
+// Once there is one.
+bool AcceptChallenge(Stage& stage, float patienceSeconds) {
+    if (!stage.RunUntil([] { return FindControl("accept"); }, patienceSeconds)) return false;
     stage.Run(1);
     stage.TakePicture("challenged");
     return Press(stage, "accept");
+}
+
+bool AcceptBoth(Stage& stage, SharedTable& table) {
+    if (!WaitFor(stage, table, SharedTable::Asked, 60) || !AcceptFriendship(stage)) return false;
+    table.friendship = SharedTable::Friends;
+    if (!stage.RunUntil([] { return FindControl("accept"); }, 30)) return false;
+    table.friendship = SharedTable::Challenged;
+    if (!WaitFor(stage, table, SharedTable::Withdrawn, 30) || !AcceptInVain(stage)) return false;
+    table.friendship = SharedTable::Friends;
+    return AcceptChallenge(stage, 30);
 }
 
 }
@@ -146,10 +150,7 @@ bool ChallengeInClub(Stage& stage, SharedTable& table, int side) {
     if (!Greet(stage, table, side)) return false;
     stage.TakePicture("club");
     if (side == 0) return PromoteAndDemote(stage) && Press(stage, "challenge");
-    if (!stage.RunUntil([] { return FindControl("accept"); }, 60)) return false;
-    stage.Run(1);
-    stage.TakePicture("challenged");
-    return Press(stage, "accept");
+    return AcceptChallenge(stage, 60);
 }
 
 // ---- with a sparring partner

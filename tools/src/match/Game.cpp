@@ -64,13 +64,13 @@ void WriteDownThrow(GameSide& mine) {
     const MatchTurn turn = match->Turn();
     const bool isLate = thrown.timeout || (match->IsLocalTurn() && match->IsUploadLate());
     const bool counts = thrown.playbackData && !isLate;
-    mine.throws[std::size_t(mine.throwCount)] = {.isLocal = match->IsLocalTurn(),
-                                                 .replay = turn.replayCount,
-                                                 .round = turn.roundIndex,
-                                                 .throwIndex = turn.throwIndex,
-                                                 .pins = counts ? thrown.playbackData->pinStatus : 0,
-                                                 .localTotal = match->GetTotalScore(EPlayer::LocalPlayer),
-                                                 .remoteTotal = match->GetTotalScore(EPlayer::RemotePlayer)};
+    mine.throws[mine.throwCount] = {.isLocal = match->IsLocalTurn(),
+                                    .replay = turn.replayCount,
+                                    .round = turn.roundIndex,
+                                    .throwIndex = turn.throwIndex,
+                                    .pins = counts ? thrown.playbackData->pinStatus : 0,
+                                    .localTotal = match->GetTotalScore(EPlayer::LocalPlayer),
+                                    .remoteTotal = match->GetTotalScore(EPlayer::RemotePlayer)};
     mine.throwCount++;
     mine.furthestOutside = std::max(mine.furthestOutside, framing.TakeFurthestOutside());
     mine.timing.CountThrow();
@@ -78,7 +78,7 @@ void WriteDownThrow(GameSide& mine) {
 
 bool ShowsLastScore(const GameSide& mine) {
     if (mine.throwCount == 0) return false;
-    const SeenThrow& last = mine.throws[std::size_t(mine.throwCount - 1)];
+    const SeenThrow& last = mine.throws[mine.throwCount - 1];
     const Object& score = PartOf(EWindow::MatchResult, "matchScore");
     return score.Need<engine::Text>().Shown() == Concat(last.localTotal, " : ", last.remoteTotal);
 }

@@ -66,16 +66,16 @@ bool EnterCup(Stage& stage) {
 
 // The players bet different sums, a few steps more than the least.
 bool Bet(Stage& stage, int side) {
-    stage.RunUntil([] { return FrontWindow(EWindow::MainPage); }, 20);
+    Comes(stage, EWindow::MainPage, 20);
     stage.Run(2);
     OpenPage(stage, ELobbyPage::Social); // where a guide leads
     OpenPage(stage, ELobbyPage::LobbyPlay);
     if (!RefuseOffers(stage) || !Press(stage, "race")) return false;
-    if (!stage.RunUntil([] { return FrontWindow(EWindow::BowlingRace); }, 5)) return false;
+    if (!Comes(stage, EWindow::BowlingRace, 5)) return false;
     stage.Run(1);
     stage.TakePicture("race");
     stage.Tap(PartOf(PartOf(EWindow::BowlingRace, "bigwin"), "play"));
-    if (!stage.RunUntil([] { return FrontWindow(EWindow::BowlingRaceBigWin); }, 5)) return false;
+    if (!Comes(stage, EWindow::BowlingRaceBigWin, 5)) return false;
     const int steps = side == 0 ? 3 : 4;
     for (int step = 0; step < steps; step++)
         if (!Press(stage, "plus")) return false;
@@ -128,7 +128,7 @@ namespace {
 
 // Watches a video for more cash, which some players are offered between two matches.
 bool TakeLuckyReward(Stage& stage) {
-    if (!stage.RunUntil([] { return FrontWindow(EWindow::LuckyReward); }, 1)) return true;
+    if (!Comes(stage, EWindow::LuckyReward, 1)) return true;
     stage.TakePicture("lucky");
     if (!Press(stage, "watch")) return false;
     stage.Run(2);

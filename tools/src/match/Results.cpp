@@ -42,8 +42,7 @@ bool GoOnInCup(Stage& stage) {
     const bool hasWon = result.win && result.counts;
     if (PartOf(EWindow::MatchResult, "card1").IsActive() != hasWon) return false;
     const char* button = FindControl("tourVideo") ? "tourVideo" : "confirm";
-    if (!Press(stage, button) || !stage.RunUntil([] { return FrontWindow(EWindow::Tournament); }, 20))
-        return false;
+    if (!Press(stage, button) || !Comes(stage, EWindow::Tournament, 20)) return false;
     stage.Run(2);
     stage.TakePicture("cup");
     return true;
@@ -65,8 +64,7 @@ bool BuyCard(Stage& stage) {
 
 // Where the next bet is made, and home.
 bool SeeBalance(Stage& stage) {
-    if (!Press(stage, "again") || !stage.RunUntil([] { return FrontWindow(EWindow::BowlingRaceBigWin); }, 10))
-        return false;
+    if (!Press(stage, "again") || !Comes(stage, EWindow::BowlingRaceBigWin, 10)) return false;
     stage.Run(2);
     stage.TakePicture("balance");
     if (!Press(stage, "close") || !Press(stage, "close") || !RefuseOffers(stage)) return false;

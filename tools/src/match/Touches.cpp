@@ -28,6 +28,10 @@ bool Press(Stage& stage, std::string_view name, float patienceSeconds) {
     return true;
 }
 
+bool Comes(Stage& stage, EWindow window, float patienceSeconds) {
+    return stage.RunUntil([window] { return FrontWindow(window); }, patienceSeconds);
+}
+
 bool WaitForLobby(Stage& stage) {
     const auto isThere = [] {
         return UIManager::Instance().GetWindow(EWindow::MainPage) && FindControl("mail");

@@ -160,7 +160,7 @@ bool CompareThrows(const SharedTable& table) {
     bool areSame = one.throwCount == other.throwCount && one.throwCount > 0;
     for (int i = 0; i < std::max<int>(one.throwCount, other.throwCount); i++) {
         // Behind the last throw of a game, its list has empty ones.
-        const SeenThrow &seen = one.throws[std::size_t(i)], &there = other.throws[std::size_t(i)];
+        const SeenThrow &seen = one.throws[i], &there = other.throws[i];
         PrintThrow(seen);
         if (other.throwCount > 0 && seen != there.FromOtherSide()) {
             areSame = false;

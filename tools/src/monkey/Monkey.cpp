@@ -214,9 +214,7 @@ void Monkey::Hit() {
 
 // In one rhythm, as somebody who is tired of rewards.
 void Monkey::TapOn() {
-    const Vec2 place = choices.empty() || Below(3) == 0
-                           ? Anywhere()
-                           : choices[std::size_t(Below(int(choices.size())))].pixels;
+    const Vec2 place = choices.empty() || Below(3) == 0 ? Anywhere() : OneOf(choices).pixels;
     const float pause = 0.2f + Part();
     const int taps = 3 + Below(10);
     watch.Note(Concat(taps, " touches at ", place.x, ' ', place.y, ", one each ", pause));
@@ -253,8 +251,7 @@ void Monkey::Throw() {
 void Monkey::ChooseBall(const Camera& camera) {
     constexpr float kUntilReady = 1.5f; // seconds
     watch.Note("choose a ball");
-    const auto& ball = balls[std::size_t(Below(int(balls.size())))];
-    const Vec2 place = camera.WorldToScreen(ball->Owner().Position()).XY();
+    const Vec2 place = camera.WorldToScreen(OneOf(balls)->Owner().Position()).XY();
     Swipe(0, place, place, 0.05f);
     if (Below(4)) Run(kUntilReady);
 }
@@ -265,13 +262,13 @@ void Monkey::UseManyFingers() {
     std::vector<Vec2> places;
     for (int finger = 0; finger < count; finger++) {
         const bool isOnControl = !choices.empty() && Below(2);
-        places.push_back(isOnControl ? choices[std::size_t(Below(int(choices.size())))].pixels : Anywhere());
+        places.push_back(isOnControl ? OneOf(choices).pixels : Anywhere());
         Input::Press(finger, places.back());
         if (Below(2)) Run(0);
     }
     for (int moves = Below(20); moves > 0; moves--) {
         const int finger = Below(count);
-        Vec2& place = places[std::size_t(finger)];
+        Vec2& place = places[finger];
         place = Anywhere();
         Input::Move(finger, place);
         Run(0);
@@ -280,7 +277,7 @@ void Monkey::UseManyFingers() {
         if (Below(8) == 0)
             Input::Cancel(finger);
         else
-            Input::Release(finger, places[std::size_t(finger)]);
+            Input::Release(finger, places[finger]);
         if (Below(2)) Run(0);
     }
     Run(0);
@@ -295,15 +292,15 @@ void Monkey::GoBack() {
 
 void Monkey::Type() {
     if (!InputField::Focused()) return Touch();
-    const char* text = kTypedTexts[Below(std::size(kTypedTexts))];
+    const char* text = OneOf(kTypedTexts);
     watch.Note(Concat("type ", text));
     Input::Type(text);
-    if (Below(2)) Input::PressKey({kTypedKeys[Below(std::size(kTypedKeys))], Below(3) == 0, Below(6) == 0});
+    if (Below(2)) Input::PressKey({OneOf(kTypedKeys), Below(3) == 0, Below(6) == 0});
     Run(0);
 }
 
 void Monkey::Resize() {
-    const Vec2 size = kScreenSizes[Below(std::size(kScreenSizes))];
+    const Vec2 size = OneOf(kScreenSizes);
     watch.Note(Concat("size ", size.x, ' ', size.y));
     Screen::SetSize(int(size.x), int(size.y));
     Run(0);

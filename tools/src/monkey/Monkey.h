@@ -60,8 +60,9 @@ private:
 
     // ---- chance
     int Below(int count) { return int(random() % unsigned(count)); } // from 0
-    float Part() { return float(Below(1000)) / 1000; }               // from 0 to 1
-    engine::Vec2 Anywhere();                                         // on the screen
+    template <class List> auto& OneOf(List& list) { return list[Below(int(std::size(list)))]; }
+    float Part() { return float(Below(1000)) / 1000; } // from 0 to 1
+    engine::Vec2 Anywhere();                           // on the screen
 
     // ---- how it does something
     void Look();

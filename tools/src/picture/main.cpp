@@ -147,7 +147,7 @@ int main(int count, char** words) try {
             request.layout.c_str());
         return 1;
     }
-    return isWritten && !hasLoggedError ? 0 : 1;
+    return isWritten && !isFaulty ? 0 : 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
     return 1;

@@ -146,7 +146,7 @@ void PrintCareer(const Career& career, int matches) {
     for (int part = 0; part < kParts; part++) {
         const int first = part * matches / kParts, next = (part + 1) * matches / kParts;
         const auto wins = std::count(career.won.begin() + first, career.won.begin() + next, true);
-        std::printf("  %3ld%% %5d", 100 * wins / (next - first), career.ratings[std::size_t(next - 1)]);
+        std::printf("  %3ld%% %5d", 100 * wins / (next - first), career.ratings[next - 1]);
     }
     std::printf("  met again at once %d, lost in a row %d\n", CountMetAgain(career), LongestDefeat(career));
 }

@@ -78,21 +78,20 @@ private:
         const std::string& token = reply.data.value().token;
         return {token, servers.store.PlayerOf(token)};
     }
-    template <class Reply, class Request> EErrorCode Do(const char* route, const Request& asked) {
-        return Ask<Reply>(servers.game, route, account.token, ++request, asked).status;
+    // False when the server refuses it.
+    template <class Request> bool Do(const char* route, const Request& asked) {
+        const auto reply = Ask<EmptyResponse>(servers.game, route, account.token, ++request, asked);
+        return reply.status == EErrorCode::None;
     }
     Visit Mine() { return Visit(servers.store, {account.id}); }
-    std::int64_t Coins() {
-        Visit visit = Mine();
-        return visit.Mine<Wallet>().coin;
-    }
+    std::int64_t Coins() { return Mine().Mine<Wallet>().coin; }
     const ServerTables& Tables() const { return servers.store.tables; }
 
     void TakeGifts(bool isFirst) { // of the day's visits
         const std::int64_t before = Coins();
-        if (isFirst) Do<GetSevenDayRewardResponse>("RewardReceiveDailyReward", GetSevenDayRewawrdRequest{});
+        if (isFirst) Do("RewardReceiveDailyReward", GetSevenDayRewawrdRequest{});
         for (const FreeRewardData& gift : Tables().GetAllData<FreeRewardData>())
-            Do<GetFreeRewardResponse>("RewardReceiveFreeCoin", GetFreeRewardRequest{.id = gift.id});
+            Do("RewardReceiveFreeCoin", GetFreeRewardRequest{.id = gift.id});
         life.fromGifts += double(Coins() - before);
     }
 
@@ -129,14 +128,13 @@ private:
     // The free one, then all the others, which hold more than they cost.
     void OpenCards(const std::string& match) {
         for (int card = -1; card < kGoldCards; card++)
-            Do<OpenCardResponse>("BattleOpenCard", OpenCardRequest{.matchUuid = match, .cardIndex = card});
+            Do("BattleOpenCard", OpenCardRequest{.matchUuid = match, .cardIndex = card});
     }
 
     std::int64_t ToSpend() { return Coins() - std::int64_t(kReserve) * Hall().enterFee; }
     bool Buy(int chest) {
-        return Do<GetShopBoxResponse>("ShopUnlockBox",
-                                      GetShopBoxRequest{.getMethod = EGetShopBoxMethod::GetOne,
-                                                        .shopBoxId = chest}) == EErrorCode::None;
+        return Do("ShopUnlockBox",
+                  GetShopBoxRequest{.getMethod = EGetShopBoxMethod::GetOne, .shopBoxId = chest});
     }
     // The cheapest step for which there are balls or materials enough, then chests for more of them.
     void Spend() {
@@ -160,14 +158,10 @@ private:
             cheapest = &ball;
             price = step->coin;
         }
-        if (cheapest)
-            return Do<EquipLevelupResponse>("EquipmentUpLevel",
-                                            EquipLevelupRequest{.equipUuid = cheapest->uuid}) ==
-                   EErrorCode::None;
-        const std::vector<EquipItem> owned = MyEquipment(visit).owned;
+        if (cheapest) return Do("EquipmentUpLevel", EquipLevelupRequest{.equipUuid = cheapest->uuid});
+        const std::vector<EquipItem> owned = MyEquipment(visit).owned; // which the requests change
         return std::ranges::any_of(owned, [&](const EquipItem& ball) {
-            return Do<EquipUpgradeResponse>("EquipmentUpStage", EquipUpgradeRquest{.equipUuid = ball.uuid}) ==
-                   EErrorCode::None;
+            return Do("EquipmentUpStage", EquipUpgradeRquest{.equipUuid = ball.uuid});
         });
     }
 
@@ -176,7 +170,8 @@ private:
         Week week{.coins = double(visit.Mine<Wallet>().coin),
                   .cash = double(visit.Mine<Wallet>().cash),
                   .hall = double(Hall().id + 1),
-                  .bought = double(std::exchange(bought, 0))};
+                  .bought = double(bought)};
+        bought = 0;
         for (const EquipmentData& row : Tables().GetAllData<EquipmentData>()) {
             if (row.equipType != EquipType::Ball || row.isPackageBall) continue;
             const auto& owned = MyEquipment(visit).owned;
@@ -215,6 +210,25 @@ static double GiftsInHalfAnHour() {
     return coins;
 }
 
+// In the mean of these players. False when they had nothing left to wish for in some week.
+static bool PrintWeeks(const std::vector<Life>& lives) {
+    bool haveWishes = true;
+    std::printf("  day    coins  cash  hall  balls  levels  steps  wishes\n");
+    for (std::size_t week = 0; week < lives.front().weeks.size(); week++) {
+        const auto mean = [&](double Week::* figure) {
+            double sum = 0;
+            for (const Life& life : lives) sum += life.weeks[week].*figure;
+            return sum / double(lives.size());
+        };
+        std::printf("  %3d %8.0f %5.0f %5.1f %6.1f %7.1f %6.1f %7.1f\n",
+                    std::min(kDays, int(week + 1) * kWeek), mean(&Week::coins), mean(&Week::cash),
+                    mean(&Week::hall), mean(&Week::balls), mean(&Week::levels), mean(&Week::bought),
+                    mean(&Week::wishes));
+        if (mean(&Week::wishes) < 1) haveWishes = false;
+    }
+    return haveWishes;
+}
+
 bool LiveThroughMonth(int players) {
     constexpr double kShares[] = {0.4, 0.5, 0.6};
     constexpr double kClearlyMore = 2; // times what waiting brings
@@ -239,20 +253,8 @@ bool LiveThroughMonth(int players) {
         }
         std::printf("\n%.0f%% won: %.0f coins a day by playing, %.0f by gifts; %d matches without any fee\n",
                     100 * kShares[i], play, gifts, poor);
-        std::printf("  day    coins  cash  hall  balls  levels  steps  wishes\n");
-        for (std::size_t week = 0; week < lives[i].front().weeks.size(); week++) {
-            const auto mean = [&](double Week::* figure) {
-                double sum = 0;
-                for (const Life& life : lives[i]) sum += life.weeks[week].*figure;
-                return sum / players;
-            };
-            std::printf("  %3d %8.0f %5.0f %5.1f %6.1f %7.1f %6.1f %7.1f\n",
-                        std::min(kDays, int(week + 1) * kWeek), mean(&Week::coins), mean(&Week::cash),
-                        mean(&Week::hall), mean(&Week::balls), mean(&Week::levels), mean(&Week::bought),
-                        mean(&Week::wishes));
-            isRight &= mean(&Week::wishes) >= 1;
-        }
-        isRight &= poor == 0 && play > kClearlyMore * byWaiting;
+        const bool haveWishes = PrintWeeks(lives[i]);
+        if (!haveWishes || poor > 0 || play <= kClearlyMore * byWaiting) isRight = false;
     }
     return isRight;
 }

@@ -51,7 +51,7 @@ void Try(std::vector<Candidate>& candidates, int count, const ShopBall& ball, co
             throws.push_back(ThrowAt(candidate.aim, ball, std::uint32_t(candidate.throws + i)));
     const std::vector<int> fallen = throwAll(throws);
     for (std::size_t i = 0; i < fallen.size(); i++)
-        candidates[i / std::size_t(count)].strikes += GameUtil::GetScore(fallen[i]) == kPinCount;
+        candidates[i / count].strikes += GameUtil::GetScore(fallen[i]) == kPinCount;
     for (Candidate& candidate : candidates) candidate.throws += count;
 }
 

@@ -71,7 +71,7 @@ std::vector<SimulatedThrow> HooksTo(const std::vector<Arrival>& arrivals, const 
     for (int i = 0; i < int(arrivals.size()); i++) {
         const engine::Vec2 stick{hook * engine::Lerp(0.5f, 1.5f, SpreadShare(i, 0.7548777f)),
                                  engine::Lerp(0.9f, 1, SpreadShare(i, 0.5698403f))};
-        const Aim aim{arrivals[std::size_t(i)].place - BendOf(stick, ball), stick};
+        const Aim aim{arrivals[i].place - BendOf(stick, ball), stick};
         throws.push_back(Shortened(ThrowAt(aim, ball, std::uint32_t(i) + 1)));
     }
     return throws;

@@ -65,7 +65,7 @@ int CountFallen(ThrowSimulation& lane, const std::vector<Vec3>& spots, const Sim
     constexpr float kLongestRoll = 8, kLongestFall = 9; // seconds
     std::vector<StandingPin> standing;
     for (int pin = 0; pin < int(spots.size()); pin++)
-        standing.push_back({pin, spots[std::size_t(pin)] + PinSetting(thrown.chance, pin), {}});
+        standing.push_back({pin, spots[pin] + PinSetting(thrown.chance, pin), {}});
     lane.Begin(thrown, standing);
     float time = 0, ended = 0; // `ended`: when the ball's roll was over; 0 before that
     while (time < kLongestRoll + kLongestFall) {
@@ -93,7 +93,7 @@ FallenByAim ThrowAtField(const Field& field, const ShopBall& ball, int count, un
             for (int i = 1; i <= count; i++) {
                 random.seed(unsigned(i));
                 const SimulatedThrow thrown = ThrowAt(AimOf(aim), ball, std::uint32_t(aim * count + i));
-                fallen[std::size_t(aim)].push_back(CountFallen(lane, field.layOut(random), thrown));
+                fallen[aim].push_back(CountFallen(lane, field.layOut(random), thrown));
             }
     });
     return fallen;
@@ -114,7 +114,7 @@ void PrintMeans(const std::vector<double>& means) {
     for (float across : kPlaces) std::printf("%6.1f", across);
     for (int aim = 0; aim < kAims; aim++) {
         if (aim % kStarts == 0) std::printf("\n  %6.2f", kSides[aim / kStarts]);
-        std::printf("%6.1f", means[std::size_t(aim)]);
+        std::printf("%6.1f", means[aim]);
     }
     std::printf("\n");
 }

@@ -164,7 +164,6 @@ public:
     }
 
     int taken = 0;
-    bool isFaulty = false;
     std::vector<Picture> pictures; // for the sheet; those for a folder are written at once
 
 private:
@@ -225,13 +224,13 @@ int main(int count, char** words) try {
     photographer.TakeWindows();
     photographer.TakeOthers();
     if (photographer.taken == 0) throw Fault("There is no window " + options->only);
-    if (options->IsFolder()) return photographer.isFaulty || hasLoggedError;
+    if (options->IsFolder()) return isFaulty;
     Destroy(back);
     std::vector<Picture>& pictures = photographer.pictures;
     const ImageData result =
         options->only.empty() ? MakeSheet(screen, std::move(pictures)) : std::move(pictures[0].image);
     const bool isWritten = WriteFile(options->output, EncodePng(result));
-    return isWritten && !photographer.isFaulty && !hasLoggedError ? 0 : 1;
+    return isWritten && !isFaulty ? 0 : 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
     return 1;
