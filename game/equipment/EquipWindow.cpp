@@ -51,7 +51,7 @@ private:
     void OnGuidePinToggle();
     void GuideChooseNewPin();
     void RefreshView();
-    void LeadToNews(); // scrolls to the first new thing, unless it has led the player there before
+    void LeadToNews(); // scrolls to the first thing that wasn't there yet at the last call
     RectTransform* Tab(EEquipPage page) const { return tabs->Owner().Children().at(std::size_t(page))->rect; }
     EquipPageView& Page() const {
         return pages->Owner().Children().at(std::size_t(pages->Current()))->Need<EquipPageView>();

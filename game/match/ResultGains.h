@@ -1,5 +1,5 @@
 // What a match has changed for the player, in the result (MatchResultWindow.cpp): one chip with points of the
-// ladder or the club, one with coins or cash. Match().matchResult must be there.
+// ladder or the club, one with coins or cash.
 #pragma once
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
@@ -10,7 +10,7 @@ namespace game {
 class ResultGains final : public View {
 public:
     void Hide();
-    void Show();
+    void Show();             // Match().matchResult must be there, also for the next one
     void ShowCurrency();     // anew, when a subscription has changed it
     void ShowLeague(int id); // an EloData
 
