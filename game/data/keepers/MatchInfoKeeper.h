@@ -27,7 +27,7 @@ public:
     int pinCount = 10;
 
     // ---- plays alone
-    int singleLevelId = 0; // -1 in matches
+    int singleLevelId = 0; // -1 in matches; other plays neither set nor ask it
     bool isSingleLevel() const { return singleLevelId >= 0; }
     FunPlayType funPlayType{};
 
