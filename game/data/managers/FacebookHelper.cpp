@@ -114,7 +114,8 @@ void FacebookHelper::GetFacebookNamePicture(const std::string& facebookId, NameC
     const auto known = self->Find(facebookId);
     const bool isNew = known == cache.end();
     if (isNew) {
-        while (cache.size() > kMostCached) cache.pop_front();
+        while (cache.size() > kMostCached) // somebody may still wait for the oldest
+            self->Forget(std::string(cache.front().facebookId));
         cache.push_back({facebookId});
     } else {
         cache.splice(cache.end(), cache, known);
