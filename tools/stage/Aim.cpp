@@ -17,8 +17,7 @@ namespace {
 // Metres from where the ball starts, along the lane.
 constexpr float kToLastObstacle = 14, kToHeadPin = 15.3f;
 
-// The stick of each way that is tried: straight, then a step to the right, one to the left, two to the
-// right and so on.
+// The stick of each way that is tried: straight, a step to the right, one to the left, two to the right …
 constexpr int kWays = 21;
 float StickOf(int way) {
     constexpr float kStep = 0.045f;

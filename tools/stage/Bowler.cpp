@@ -23,8 +23,7 @@ bool Bowler::IsAsked() const {
     if (!ball) return false;
     const NewMatchPlay* match = NewMatchPlay::Current();
     if (!match) return true;
-    // In a match the server begins the turn first. In the player's own turns, the timer is a
-    // LocalBattleTimer.
+    // In a match the server begins the turn first. The timer of the player's own turns is a LocalBattleTimer.
     return match->IsLocalTurn() && match->TurnTime() > 0 &&
            static_cast<LocalBattleTimer&>(match->Timer()).enterResponse;
 }
@@ -39,14 +38,10 @@ bool Bowler::Choose() {
     // Balls are only offered on a lane that is complete.
     const auto& camera = RegularBowlingScene::Instance()->cameraController->Owner().Need<Camera>();
     const auto isChosen = [this] { return !ball; };
-    if (!stage.RunUntil(isChosen, kRollsIn)) {
-        Picture("choose");
-        int touches = 0;
-        do {
-            if (touches == kMostTouches) return false;
-            touches++;
-            stage.Tap(camera.WorldToScreen(ball->Owner().Position()).XY());
-        } while (!stage.RunUntil(isChosen, kRollsIn));
+    for (int touches = 0; !stage.RunUntil(isChosen, kRollsIn); touches++) {
+        if (touches == 0) Picture("choose");
+        if (touches == kMostTouches) return false;
+        stage.Tap(camera.WorldToScreen(ball->Owner().Position()).XY());
     }
     stage.Run(0.2f);
     return true;
@@ -85,9 +80,8 @@ void Bowler::DrawStick(float stick, float lineHeight) {
 // Lets go, and waits until the throw is counted.
 bool Bowler::WatchThrow() {
     const int before = throws;
-    const auto isCounted = [&] {
-        return throws > before || !RegularBowlingScene::Instance(); // without a lane, the play is over
-    };
+    // Without a lane, the play is over.
+    const auto isCounted = [&] { return throws > before || !RegularBowlingScene::Instance(); };
     const auto hasHit = [] { // only asked while there is a lane
         const BowlingBall* rolling = RegularBowlingScene::Instance()->Balls().bowlingBall();
         return !rolling || rolling->isHitPin();

@@ -3,9 +3,8 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Guard.h"
 #include "engine/canvas/ScrollView.h"
-#include "game/core/service/Module.h"
 #include "game/data/keepers/FunPlayDataKeeper.h"
-#include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/WindowBase.h"
 #include "game/ui/framework/widgets/Carousel.h"
 #include "tools/stage/Bowler.h"
 #include "tools/stage/Hands.h"
@@ -40,7 +39,8 @@ bool Press(Stage& stage, EWindow window, std::string_view part, std::string_view
     const bool isThere = stage.RunUntil([&] { return FrontWindow(window); }, kAnswerComes);
     stage.Run(kWindowSettles);
     stage.TakePicture(isThere ? NameOf(window) : "lost");
-    Object* control = isThere ? FrontWindow(window)->Owner().FindDeep(part) : nullptr;
+    const WindowBase* front = isThere ? FrontWindow(window) : nullptr; // it may have gone again
+    const Object* control = front ? front->Owner().FindDeep(part) : nullptr;
     if (control && !button.empty()) control = control->FindDeep(button);
     if (!control || !control->IsActive()) {
         std::fprintf(stderr, "%s wasn't reached, or has no %s.\n", NameOf(window), std::string(part).c_str());
@@ -50,8 +50,7 @@ bool Press(Stage& stage, EWindow window, std::string_view part, std::string_view
     return true;
 }
 
-// The lobby's cards form a ring, and the fun modes are on the last one. Whoever has played them finds it in
-// front.
+// The lobby's cards form a ring with the fun modes on the last one. Who has played them finds it in front.
 bool ShowCard(Stage& stage) {
     if (!RefuseOffers(stage) ||
         !stage.RunUntil([] { return FrontWindow(EWindow::MainPage); }, kAnswerComes)) {
@@ -59,17 +58,15 @@ bool ShowCard(Stage& stage) {
         std::fputs("The lobby wasn't reached.\n", stderr);
         return false;
     }
-    const Object& lobby = FrontWindow(EWindow::MainPage)->Owner(); // reached just now
-    if (PartOf(lobby, "modes").Need<Carousel>().Current() == 0) {
-        stage.Tap(PartOf(lobby, "left"));
-        stage.Run(kWindowSettles);
-    }
+    const bool isFirstCard = PartOf(EWindow::MainPage, "modes").Need<Carousel>().Current() == 0;
+    if (isFirstCard) stage.TapAndWait(PartOf(EWindow::MainPage, "left"), kWindowSettles);
     return true;
 }
 
+// Each mode is open on some days only. If it is closed, a day passes.
 bool WaitUntilOpen(Stage& stage, FunPlayType mode) {
     const auto isOpen = [mode] {
-        const FunPlayInfo* info = Module<FunPlayDataKeeper>::Instance()->GetFunPlayInfo(mode);
+        const FunPlayInfo* info = FunPlays().GetFunPlayInfo(mode);
         return info && info->isOpen;
     };
     if (!isOpen()) Clock::Advance(kDay);
@@ -78,9 +75,8 @@ bool WaitUntilOpen(Stage& stage, FunPlayType mode) {
 
 void PressPlayOnCard(Stage& stage) {
     const Object& cards = PartOf(EWindow::MainPage, "modes").Need<ScrollView>().Content()->Owner();
-    const Object& last = ChildOf(cards, -1);
     stage.TakePicture("FunCard");
-    stage.Tap(PartOf(last, "play"));
+    stage.Tap(PartOf(ChildOf(cards, -1), "play"));
 }
 
 bool ThrowUntilResult(Stage& stage) {
@@ -98,10 +94,7 @@ bool ThrowUntilResult(Stage& stage) {
 bool PlayFunMode(Stage& stage, FunPlayType mode) {
     if (!ShowCard(stage) || !WaitUntilOpen(stage, mode)) return false;
     PressPlayOnCard(stage);
-    const auto isBack = [] {
-        const WindowBase* page = UIManager::Instance().GetTop();
-        return page && page->WindowId() == EWindow::MainPage;
-    };
+    const auto isBack = [] { return IsPage(EWindow::MainPage); };
     return Press(stage, EWindow::FunPlayChooseMode, CardOf(mode), "play") &&
            Press(stage, EWindow::FunPlayStart, "start") && ThrowUntilResult(stage) &&
            Press(stage, EWindow::FunPlayResult, "collect") &&

@@ -3,7 +3,6 @@
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "engine/canvas/Button.h"
-#include "engine/canvas/Canvas.h"
 #include "engine/canvas/ScrollView.h"
 #include "engine/canvas/Text.h"
 #include "engine/net/DirectTransport.h"
@@ -71,6 +70,11 @@ bool IsInFront(EWindow id) {
     return front && front->WindowId() == id;
 }
 
+bool IsPage(EWindow id) {
+    const WindowBase* page = UIManager::Instance().GetTop();
+    return page && page->WindowId() == id;
+}
+
 Object& PartOf(const Object& whole, std::string_view name) {
     if (Object* part = whole.FindDeep(name)) return *part;
     throw Fault(Concat(whole.name, " has no ", name));
@@ -87,13 +91,10 @@ Object& ChildOf(const Object& whole, int place) {
 
 std::vector<SeenControl> SeenControls() {
     std::vector<SeenControl> seen;
-    for (const Canvas* canvas : Canvas::All())
-        for (TouchTarget* target : canvas->Owner().AllInChildren<TouchTarget>(false)) {
-            const std::optional<Vec2> pixels = WhereReached(*target);
-            if (!pixels) continue;
-            const auto* window = target->Owner().GetInParents<WindowBase>();
-            seen.push_back({*target, *pixels, window, NameOf(target->Owner())});
-        }
+    for (TouchTarget* target : AllInInterface<TouchTarget>())
+        if (const std::optional<Vec2> pixels = WhereReached(*target))
+            seen.push_back(
+                {*target, *pixels, target->Owner().GetInParents<WindowBase>(), NameOf(target->Owner())});
     return seen;
 }
 
@@ -159,16 +160,15 @@ bool IsBusy() {
     const WindowBase* front = ui.Front();
     if (!front || !front->IsShown() || !front->IsInteractable() || ui.loadingShow()) return true;
     if (DirectTransport::IsAnswering()) return true;
-    for (const Canvas* canvas : Canvas::All())
-        for (const auto* transition : canvas->Owner().AllInChildren<MonoTransition>(false))
-            if (transition->IsPlaying() && !transition->IsEndless()) return true;
-    return false;
+    return std::ranges::any_of(AllInInterface<MonoTransition>(), [](const MonoTransition* transition) {
+        return transition->IsPlaying() && !transition->IsEndless();
+    });
 }
 
 }
 
-// Some pictures never stop moving, such as a light that turns. Where nothing but pictures has moved for a
-// few seconds, these are remembered, and not waited for any more.
+// Some pictures never stop moving, such as a light that turns. Where nothing else has moved for a few
+// seconds, these are remembered, and not waited for any more.
 bool ComeToRest(float patienceSeconds) {
     constexpr float kStep = 0.25f, kStill = 1, kEndless = 3; // seconds
     static std::set<std::uint64_t> restless;                 // such pictures, by NumberOf

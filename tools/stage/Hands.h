@@ -1,6 +1,7 @@
 // What somebody in front of the screen sees and does, for scripted players and checks. Unlike with a Stage,
 // nothing is drawn or written: frames only pass.
 #pragma once
+#include "engine/canvas/Canvas.h"
 #include "engine/canvas/TouchTarget.h"
 #include "game/ui/framework/EWindow.h"
 
@@ -25,11 +26,20 @@ bool LeadsOut(const engine::TouchTarget& target);                        // a bu
 game::WindowBase* FrontWindow(game::EWindow id);
 const engine::Object& NeedFront(game::EWindow id); // the same; a Fault when it is null
 bool IsInFront(game::EWindow id);                  // whether or not it takes touches now
+bool IsPage(game::EWindow id);                     // which lies behind all popups
 
 // Parts that must be there. Where one is missing, a Fault names it, which ends the tool.
 engine::Object& PartOf(const engine::Object& whole, std::string_view name); // at any depth
 engine::Object& PartOf(game::EWindow inFront, std::string_view name);
 engine::Object& ChildOf(const engine::Object& whole, int place); // from 0, or from the end: -1 is the last
+
+// All such components of the interface that are switched on, from the back to the front.
+template <class T> std::vector<T*> AllInInterface() {
+    std::vector<T*> all;
+    for (const engine::Canvas* canvas : engine::Canvas::All())
+        for (T* each : canvas->Owner().AllInChildren<T>(false)) all.push_back(each);
+    return all;
+}
 
 struct SeenControl {
     engine::Handle<engine::TouchTarget> target;

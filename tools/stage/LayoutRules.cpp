@@ -65,9 +65,12 @@ bool IsHiddenBetween(const Seen& lower, const Seen& upper, Vec2 point) {
     return std::any_of(&lower + 1, &upper, [&](const Seen& each) { return each.CoverAt(point) > kSolid; });
 }
 
-// The middle of a cell of a square grid, counted in cells.
-Vec2 MiddleOfCell(int cell, int columns) {
-    return {float(cell % columns) + 0.5f, float(cell / columns) + 0.5f};
+// The middles of a square grid's cells, from 0 to 1.
+std::vector<Vec2> GridOf(int columns) {
+    std::vector<Vec2> middles;
+    for (int i = 0; i < columns * columns; i++)
+        middles.push_back(Vec2{float(i % columns) + 0.5f, float(i / columns) + 0.5f} / float(columns));
+    return middles;
 }
 
 // ---- cut off
@@ -221,8 +224,7 @@ std::map<const TouchTarget*, int> TargetsOn(const Control& control, const Canvas
     const auto corners = control.Owner().rect->WorldCorners();
     const Vec2 low = canvas.ToScreen(corners[0]), size = canvas.ToScreen(corners[2]) - low;
     std::map<const TouchTarget*, int> places;
-    for (int cell = 0; cell < kGrid * kGrid; cell++)
-        places[CanvasInput::TargetAt(low + size * MiddleOfCell(cell, kGrid) / kGrid)]++;
+    for (Vec2 part : GridOf(kGrid)) places[CanvasInput::TargetAt(low + size * part)]++;
     return places;
 }
 
@@ -264,11 +266,8 @@ Rect PlaceInSight(const Canvas& canvas, const Object& object) {
 
 bool HidesPartOf(const Rect& place, const Seen& seen) {
     constexpr int kGrid = 7;
-    for (int cell = 0; cell < kGrid * kGrid; cell++) {
-        const Vec2 part = MiddleOfCell(cell, kGrid) / kGrid;
-        if (seen.CoverAt(place.Min() + place.Size() * part) > kSolid) return true;
-    }
-    return false;
+    return std::ranges::any_of(
+        GridOf(kGrid), [&](Vec2 part) { return seen.CoverAt(place.Min() + place.Size() * part) > kSolid; });
 }
 
 }

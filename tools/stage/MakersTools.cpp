@@ -61,10 +61,7 @@ bool OpenTool(Stage& stage, const char* button, EWindow id) {
 
 // ---- test scenes
 
-void LeaveScene(Stage& stage, const Object& scenes) {
-    stage.Tap(PartOf(scenes, "leave"));
-    stage.Run(0.2f);
-}
+void LeaveScene(Stage& stage, const Object& scenes) { stage.TapAndWait(PartOf(scenes, "leave"), 0.2f); }
 
 // Begins one of the scenes, touches all its buttons and keys, and leaves it.
 void TryScene(Stage& stage, const Object& scenes, const Object& button) {
@@ -100,7 +97,7 @@ bool TryScenesOnLane(Stage& stage, const Object& scenesInLog) {
         return Fail(stage, "The test play");
     stage.Run(kSettled);
     stage.TakePicture("BallPinModifier");
-    const Object& play = FrontWindow(EWindow::TestDataPlay)->Owner();
+    const Object& play = NeedFront(EWindow::TestDataPlay);
     LeaveScene(stage, play);
     TryScene(stage, PartOf(play, "scenes"), PartOf(play, "LevelEditor"));
     LeaveScene(stage, play); // now the list
@@ -110,9 +107,7 @@ bool TryScenesOnLane(Stage& stage, const Object& scenesInLog) {
 bool TryScenes(Stage& stage) {
     if (!OpenLog(stage)) return false;
     stage.TakePicture("log");
-    stage.Tap(PartOf(EWindow::Log, "tryScenes"));
-    stage.Run(0.2f);
-    stage.TakePicture("scenes");
+    stage.TapAndWait(PartOf(EWindow::Log, "tryScenes"), 0.2f, "scenes");
     const Object& scenes = PartOf(EWindow::Log, "scenes");
     TryScenesInLog(stage, scenes);
     return TryScenesOnLane(stage, scenes);
@@ -127,9 +122,7 @@ bool ThrowByNumbers(Stage& stage, float across) {
     stage.Run(2 * kSettled); // the camera comes back
     stage.TakePicture("aimed");
     const int before = throwNumber();
-    stage.Tap(PartOf(EWindow::TestDataPlay, "throw"));
-    stage.Run(3.6f);
-    stage.TakePicture("thrown");
+    stage.TapAndWait(PartOf(EWindow::TestDataPlay, "throw"), 3.6f, "thrown");
     return stage.RunUntil([&] { return throwNumber() != before; }, kPatience);
 }
 
@@ -137,9 +130,7 @@ bool TryTestPlay(Stage& stage) {
     if (!stage.RunUntil([] { return Module<TestDataPlay>::Instance()->currentThrow == 1; }, kPatience))
         return Fail(stage, "The first throw");
     if (!ThrowByNumbers(stage, 0) || !ThrowByNumbers(stage, 0.5f)) return Fail(stage, "The next throw");
-    stage.Tap(PartOf(EWindow::TestDataPlay, "shown"));
-    stage.Run(kSettled);
-    stage.TakePicture("numbers");
+    stage.TapAndWait(PartOf(EWindow::TestDataPlay, "shown"), kSettled, "numbers");
     stage.Tap(PartOf(EWindow::TestDataPlay, "close"));
     return true;
 }
@@ -150,7 +141,7 @@ bool TryTestPlay(Stage& stage) {
 bool TryRequests(Stage& stage) {
     constexpr float kHeartbeats = 40; // seconds in which the game sends some
     if (!OpenTool(stage, "requests", EWindow::TestMessage)) return false;
-    const Object& window = FrontWindow(EWindow::TestMessage)->Owner();
+    const Object& window = NeedFront(EWindow::TestMessage);
     const Text& reply = PartOf(window, "reply").Need<Text>();
     const auto isAnswered = [&](const std::string& name) {
         return stage.RunUntil([&] { return reply.Shown().starts_with(name + ": None"); }, kPatience) ||
@@ -171,24 +162,18 @@ bool TryRequests(Stage& stage) {
 // ---- a match whose messages aren't scrambled, so that they can be read
 
 void ChooseOwnServer(Stage& stage) {
-    stage.Tap(PartOf(EWindow::SetRoute, "dropdown"));
-    stage.Run(kSettled);
-    stage.TakePicture("servers");
+    stage.TapAndWait(PartOf(EWindow::SetRoute, "dropdown"), kSettled, "servers");
     const std::string own = Session::OwnAddress() + "/prod/Bowling/";
-    for (Text* text : Canvas::Main().Owner().AllInChildren<Text>(false))
-        if (text->Shown() == own) {
-            stage.Tap(text->Owner());
-            break;
-        }
+    const auto texts = Canvas::Main().Owner().AllInChildren<Text>(false);
+    const auto found = std::ranges::find(texts, own, &Text::Shown);
+    if (found != texts.end()) stage.Tap((*found)->Owner());
     stage.Run(kSettled);
 }
 
 bool SignInWithoutScrambling(Stage& stage) {
     if (!OpenTool(stage, "server", EWindow::SetRoute)) return false;
     ChooseOwnServer(stage);
-    stage.Tap(PartOf(PartOf(EWindow::SetRoute, "battleEncrypt"), "switch"));
-    stage.Run(0.2f);
-    stage.TakePicture("server");
+    stage.TapAndWait(PartOf(PartOf(EWindow::SetRoute, "battleEncrypt"), "switch"), 0.2f, "server");
     stage.Tap(PartOf(EWindow::SetRoute, "confirmBtn"));
     return stage.RunUntil([] { return GameFramework::IsLoginSuccess; }, kPatience) ||
            Fail(stage, "The chosen server");

@@ -15,7 +15,7 @@
 
 using namespace engine;
 
-// Rounded down: a second has 59, since kFrameSeconds is a little more than a 60th. All transcripts count on
+// Rounded down: a second has 59, as kFrameSeconds is a little more than a 60th. All transcripts count on
 // that.
 static int FramesIn(float seconds) { return int(seconds / kFrameSeconds); }
 

@@ -39,13 +39,13 @@ public:
     void TakePicture(const std::string& name); // numbered in their order, with a line in the transcript
     std::function<void()> pictureTaken;
     void Film(bool on) { isFilming = on; } // ten pictures a second while it runs
-    // Films all of it from now on, a picture each so many frames. What no eye can follow is listed in
-    // motion.txt.
+    // Films all of it from now on, a picture each so many frames, and lists in motion.txt what no eye can
+    // follow.
     void FilmAll(int framesAPicture);
 
-    // For runs whose transcripts are compared with former ones: from now on, what the game and its server
-    // draw at random after a moment follows from the names of the chapter and the moment alone. So a change
-    // of one throw leaves the others as they were.
+    // For runs whose transcripts are compared with former ones: what the game and its server draw at random
+    // then only follows from the names of the chapter and the last moment. So a change of one throw leaves
+    // the others as they were.
     void BeginChapter(const std::string& name);
 
 private:

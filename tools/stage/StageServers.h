@@ -11,15 +11,15 @@
 // Loads the game's first scene with the settings of a guest who has played before, and so signs in without
 // a touch. `then` runs first: the settings are open by then, and nothing has been sent.
 void StartAsKnownGuest(std::function<void()> then);
-// Lets the device's account have played so many matches, which opens features, and have seen all guides up
-// to the last one. Those after it are still to come.
+// Lets the device's account have played so many matches, which opens features, and seen the guides up to
+// `last`.
 void FinishTutorials(game::server::Servers& servers, const std::string& deviceId, int matches = 0,
                      game::ETutorialType last = game::ETutorialType::BallChange);
 
 class StageServers : private engine::TempFolder, public game::server::DirectServers {
 public:
     // Whom the servers believe about accounts and payments outside the game. On a desktop nobody, since it
-    // has neither a store nor a social network. Tests of these let them believe everybody.
+    // has neither a store nor a social network; only tests of these want everybody.
     enum class Outside { Nobody, Everybody };
     struct Money {
         std::int64_t coins = 0, cash = 0;
@@ -43,8 +43,7 @@ public:
     void PassLevels(int count); // so that the next one is open
     void EarnCoins(int count);
     std::optional<Money> Balance(); // nothing before the sign-in
-    // All that the servers have stored, a line for each topic. Without times and the like, which change by
-    // themselves.
+    // All that the servers have stored, a line for each topic, without what changes by itself, such as times.
     static std::string Kept();
 
 private:

@@ -1,6 +1,5 @@
-// Writes down what a player reads, sees and hears on the way, so that it can be compared with an earlier
-// run. After each moment come the lines that are new on the screen: where in percent of it, and what stands
-// there.
+// Writes down what a player reads, sees and hears, to be compared with an earlier run. After each moment come
+// the lines that are new on the screen: where in percent of it, and what stands there.
 //
 //     touch MainPage /modes/play
 //       50,81 "Choose a hall"

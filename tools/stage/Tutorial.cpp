@@ -1,6 +1,5 @@
 #include "tools/stage/Tutorial.h"
 
-#include "engine/platform/Screen.h"
 #include "engine/render/Camera.h"
 #include "game/core/service/Module.h"
 #include "game/core/state/GameFramework.h"
@@ -10,6 +9,7 @@
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/guide/Guide.h"
+#include "tools/stage/Hands.h"
 #include "tools/stage/Stage.h"
 
 using namespace engine;
@@ -95,7 +95,7 @@ private:
     bool SlideBall() {
         constexpr int kMostSlides = 60;
         const float width = BowlingOperationUI::HandWidth();
-        const Vec2 from = Vec2{float(Screen::Width()), float(Screen::Height())} * 0.45f;
+        const Vec2 from = ScreenSize() * 0.45f;
         stage.Pull(from, from + Vec2{width * 0.05f, 0}, 0.3f); // to the wrong side
         stage.Release();
         if (!Reach(Step::stage5, "slide-again")) return false;

@@ -26,30 +26,20 @@ template <class T> T ReadRecord(StageServers& servers) { // of the player, as th
     return server::Visit(store, {store.PlayerOf(Session::token)}).Mine<T>();
 }
 
-// Begins with a guide, and checks at its end what has come of it.
-class GuideCheck {
-public:
-    explicit GuideCheck(StageServers& servers) : servers(servers), before(Equipment()) {}
-
-    // Goes to the next page. False, and told, when the guide keeps the player, or the server doesn't know
-    // that it is over.
-    bool GoOn(Stage& stage, ETutorialType guide, ELobbyPage next) const {
-        if (!GoTo(stage, next)) return false;
-        if (std::ranges::count(ReadRecord<server::Profile>(servers).tutorials, int(guide)) > 0) return true;
+// Goes the way that a guide leads, then to the next page. False, and told, when the guide keeps the player,
+// the server doesn't know that it is over, or nothing has come of it.
+bool FollowGuide(Stage& stage, StageServers& servers, ETutorialType guide, bool (*way)(Stage&),
+                 ELobbyPage next) {
+    const auto equipment = [&] { return WriteJson(ReadRecord<server::Equipment>(servers)); };
+    const std::string before = equipment();
+    if (!way(stage) || !GoTo(stage, next)) return false;
+    if (std::ranges::count(ReadRecord<server::Profile>(servers).tutorials, int(guide)) == 0)
         return Fail(stage, Concat("The server doesn't know that guide ", int(guide), " is over."));
-    }
-    // The same after a guide that has to change the player's equipment.
-    bool GoOnWithNewEquipment(Stage& stage, ETutorialType guide, ELobbyPage next) const {
-        if (!GoOn(stage, guide, next)) return false;
-        return Equipment() != before || Fail(stage, Concat("Guide ", int(guide), " has led to nothing."));
-    }
-
-private:
-    std::string Equipment() const { return WriteJson(ReadRecord<server::Equipment>(servers)); }
-
-    StageServers& servers;
-    const std::string before;
-};
+    const bool changesEquipment = guide != ETutorialType::TokenAward;
+    if (changesEquipment && equipment() == before)
+        return Fail(stage, Concat("Guide ", int(guide), " has led to nothing."));
+    return true;
+}
 
 // ---- matches
 
@@ -130,62 +120,54 @@ bool TakeLetter(Stage& stage, StageServers& servers, const char* day, std::vecto
 
 // ---- the guides, in the order in which they come
 
-bool OpenFreeChest(Stage& stage, StageServers& servers) {
-    const GuideCheck check(servers);
+bool OpenFreeChest(Stage& stage) {
     stage.Run(4); // it flies into the shop
     return GoTo(stage, ELobbyPage::Shop) && TouchLit(stage, "free-chest") &&
-           OpenAndLeaveChest(stage, "chest") &&
-           check.GoOnWithNewEquipment(stage, ETutorialType::Chest, ELobbyPage::Rank);
+           OpenAndLeaveChest(stage, "chest");
 }
 
-bool LevelUp(Stage& stage, StageServers& servers) {
-    const GuideCheck check(servers);
+bool LevelUp(Stage& stage) {
     if (!TouchLit(stage, "to-the-balls") || !TouchLit(stage, "ball-to-level-up") ||
         !LookAt(stage, {{"levelUp", "levels-up"}}))
         return false;
     PassRewards(stage);
-    return LookAt(stage, {{"close"}}) &&
-           check.GoOnWithNewEquipment(stage, ETutorialType::EquipLevelup, ELobbyPage::Shop);
+    return LookAt(stage, {{"close"}});
 }
 
-bool SwapBalls(Stage& stage, StageServers& servers) {
-    const GuideCheck check(servers);
+bool SwapBalls(Stage& stage) {
     if (!GoTo(stage, ELobbyPage::Equip)) return false;
     PullDownTo(stage, "slot/card"); // the line-up is above all balls
     return LookAt(stage, {{"slot/card"}, {"menu/swap"}}) && TouchLit(stage, "swap-one") &&
-           TouchLit(stage, "swap-with") && LookAt(stage, {{"done"}}) &&
-           check.GoOnWithNewEquipment(stage, ETutorialType::BallChange, ELobbyPage::Shop);
+           TouchLit(stage, "swap-with") && LookAt(stage, {{"done"}});
 }
 
-bool MakeBall(Stage& stage, StageServers& servers) {
-    const GuideCheck check(servers);
+bool MakeBall(Stage& stage) {
     return TouchLit(stage, "to-the-balls-for-shards") && TouchLit(stage, "to-the-shards") &&
-           TouchLit(stage, "shards-to-a-ball") && LookAt(stage, {{"pageTabs"}}) &&
-           check.GoOnWithNewEquipment(stage, ETutorialType::FragmentCompound, ELobbyPage::Shop);
+           TouchLit(stage, "shards-to-a-ball") && LookAt(stage, {{"pageTabs"}});
 }
 
-bool SeeSeasonPass(Stage& stage, StageServers& servers) {
-    const GuideCheck check(servers);
+bool SeeSeasonPass(Stage& stage) {
     if (!GoTo(stage, ELobbyPage::LobbyPlay) || !RefuseOffers(stage) || !FollowNews(stage) ||
         !RefuseOffers(stage))
         return false;
     if (!FindSeen("seasonArrow")) return Fail(stage, "No arrow points at the season pass.");
-    return LookAt(stage, {{"token", "season-pass"}, {"TokenWnd/close"}}) && RefuseOffers(stage) &&
-           check.GoOn(stage, ETutorialType::TokenAward, ELobbyPage::Shop);
+    return LookAt(stage, {{"token", "season-pass"}, {"TokenWnd/close"}}) && RefuseOffers(stage);
 }
 
 }
 
 bool SpendFirstDays(Stage& stage, StageServers& servers) {
+    using enum ETutorialType;
+    const auto follow = [&](ETutorialType guide, bool (*way)(Stage&), ELobbyPage next = ELobbyPage::Shop) {
+        return FollowGuide(stage, servers, guide, way, next);
+    };
     // What the guides of each day need: enough of a ball to level it up, and shards enough for another one.
     const std::vector<Item> balls = {{.id = 42, .type = EItemType::Equip, .num = 9},
                                      {.type = EItemType::Coin, .num = 5000}};
     const std::vector<Item> shards = {{.id = 5, .type = EItemType::Fragment, .num = 40}};
-    if (!WinFirstCard(stage) || !LeaveMatch(stage) || !OpenFreeChest(stage, servers) || !PlayAnother(stage))
-        return false;
-    if (!TakeLetter(stage, servers, "second day", balls) || !PlayAnother(stage) || !LevelUp(stage, servers) ||
-        !SwapBalls(stage, servers))
-        return false;
-    return TakeLetter(stage, servers, "third day", shards) && PlayAnother(stage) &&
-           MakeBall(stage, servers) && SeeSeasonPass(stage, servers);
+    return WinFirstCard(stage) && LeaveMatch(stage) && follow(Chest, OpenFreeChest, ELobbyPage::Rank) &&
+           PlayAnother(stage) && TakeLetter(stage, servers, "second day", balls) && PlayAnother(stage) &&
+           follow(EquipLevelup, LevelUp) && follow(BallChange, SwapBalls) &&
+           TakeLetter(stage, servers, "third day", shards) && PlayAnother(stage) &&
+           follow(FragmentCompound, MakeBall) && follow(TokenAward, SeeSeasonPass);
 }

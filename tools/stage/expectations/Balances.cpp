@@ -1,6 +1,5 @@
 // Each purse on the screen shows what the player has, once it has counted up to it. What a closed chest
 // still holds isn't counted yet.
-#include "engine/canvas/Canvas.h"
 #include "engine/canvas/Text.h"
 #include "game/ui/cells/ClosedChest.h"
 #include "game/ui/cells/PurseView.h"
@@ -18,16 +17,15 @@ bool IsPurse(const Object& object) { return object.name == "purse" || object.Get
 
 // What is wrong with the first purse that shows something else than the player has; empty if none does.
 std::string WrongPurse() {
-    for (const Canvas* canvas : Canvas::All())
-        for (const engine::Text* text : canvas->Owner().AllInChildren<engine::Text>(false)) {
-            const Object* purse = text->Owner().Parent();
-            if (!purse || !IsPurse(*purse) || text->Owner().name != "value") continue;
-            const std::string coins = GameUtil::FormatCurrency(SeenMoney(ERewardItemType::Coin));
-            const std::string cash = GameUtil::FormatCurrency(SeenMoney(ERewardItemType::Cash));
-            if (text->Shown() != coins && text->Shown() != cash)
-                return Concat(NameOf(*purse), " shows ", text->Shown(), ", but the player has ", coins,
-                              " coins and ", cash, " cash");
-        }
+    for (const Text* text : AllInInterface<Text>()) {
+        const Object* purse = text->Owner().Parent();
+        if (!purse || !IsPurse(*purse) || text->Owner().name != "value") continue;
+        const std::string coins = GameUtil::FormatCurrency(SeenMoney(ERewardItemType::Coin));
+        const std::string cash = GameUtil::FormatCurrency(SeenMoney(ERewardItemType::Cash));
+        if (text->Shown() != coins && text->Shown() != cash)
+            return Concat(NameOf(*purse), " shows ", text->Shown(), ", but the player has ", coins,
+                          " coins and ", cash, " cash");
+    }
     return "";
 }
 

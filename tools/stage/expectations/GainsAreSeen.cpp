@@ -1,5 +1,4 @@
-// Whatever the server gives the player is shown: at once or, if something else came between, when the
-// player is back on a page.
+// Whatever the server gives the player is shown: at once, or when the player is back on a page.
 #include "engine/base/Clock.h"
 #include "game/core/state/GameFramework.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -8,33 +7,33 @@
 #include "server/store/Route.h"
 #include "tools/stage/expectations/Expectation.h"
 
-#include <set>
-
 using namespace engine;
 using namespace game;
 
 namespace {
 
 // Requests whose gifts are shown by a chest that opens, or by the panel for rewards.
-const std::set<std::string_view> kGiving{"AchievementReceive",
-                                         "ActivityRewrad",
-                                         "ClubRankAward",
-                                         "GetInviteAward",
-                                         "GetSkyFallPackage",
-                                         "InboxReceiveEmail",
-                                         "LimitFreeGiftBag",
-                                         "OpenClubFreeBox",
-                                         "RewardReceiveFreeCoin",
-                                         "RewardReceiveBonusDouble",
-                                         "RewardReceiveDailyReward",
-                                         "RewardReceiveTaskReward",
-                                         "ShopBuyMaterial",
-                                         "ShopBuyPackage",
-                                         "ShopUnlockBox",
-                                         "SpinReceive",
-                                         "TokenAward",
-                                         "UploadCheckpointDouble",
-                                         "UserGetLuckyReward"};
+constexpr std::string_view kGiving[] = {
+    "AchievementReceive",
+    "ActivityRewrad",
+    "ClubRankAward",
+    "GetInviteAward",
+    "GetSkyFallPackage",
+    "InboxReceiveEmail",
+    "LimitFreeGiftBag",
+    "OpenClubFreeBox",
+    "RewardReceiveFreeCoin",
+    "RewardReceiveBonusDouble",
+    "RewardReceiveDailyReward",
+    "RewardReceiveTaskReward",
+    "ShopBuyMaterial",
+    "ShopBuyPackage",
+    "ShopUnlockBox",
+    "SpinReceive",
+    "TokenAward",
+    "UploadCheckpointDouble",
+    "UserGetLuckyReward",
+};
 
 class GainsAreSeen final : public Expectation {
     void EachFrame() override {
@@ -69,7 +68,7 @@ class GainsAreSeen final : public Expectation {
         constexpr double kTrouble = 60; // seconds: after one lost answer, more may get lost
         const bool willArrive = GameFramework::IsLoginSuccess && // not during a restart
                                 Clock::RealTime() - DirectTransport::lastTrouble > kTrouble;
-        if (willArrive && status == EErrorCode::None && kGiving.contains(route.key))
+        if (willArrive && status == EErrorCode::None && std::ranges::count(kGiving, route.key) > 0)
             owed.push_back({route.key, Player().userId});
     }
 

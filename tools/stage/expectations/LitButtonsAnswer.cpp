@@ -43,13 +43,10 @@ Look LookNow() {
 
 // The numbers of what has come, gone or changed.
 std::set<std::uint64_t> Changed(const Look& before, const Look& now) {
+    std::vector<std::pair<std::uint64_t, std::string>> onlyInOne;
+    std::ranges::set_symmetric_difference(before, now, std::back_inserter(onlyInOne));
     std::set<std::uint64_t> changed;
-    for (const auto& [id, look] : before) {
-        const auto found = now.find(id);
-        if (found == now.end() || found->second != look) changed.insert(id);
-    }
-    for (const auto& [id, look] : now)
-        if (!before.contains(id)) changed.insert(id);
+    for (const auto& [number, look] : onlyInOne) changed.insert(number);
     return changed;
 }
 

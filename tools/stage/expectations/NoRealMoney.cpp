@@ -1,8 +1,8 @@
 // Where there is no store, no price in real money is seen, such as "$4.99".
-#include "engine/canvas/Canvas.h"
 #include "engine/canvas/Text.h"
 #include "game/core/providers/StoreService.h"
 #include "game/ui/framework/WindowBase.h"
+#include "tools/stage/Hands.h"
 #include "tools/stage/expectations/Amounts.h"
 #include "tools/stage/expectations/Expectation.h"
 
@@ -14,13 +14,12 @@ namespace {
 class NoRealMoney final : public Expectation {
     void AtRest() override {
         if (StoreService::Instance().IsAvailable()) return;
-        for (const Canvas* canvas : Canvas::All())
-            for (const Text* text : canvas->Owner().AllInChildren<Text>(false)) {
-                if (!IsRealMoney(text->Shown())) continue;
-                const auto* window = text->Owner().GetInParents<WindowBase>();
-                Tell("a price in real money, which nobody can pay here: ", text->Shown(), " in ",
-                     window ? window->Type().name : "no window", ' ', text->Owner().Parent()->name);
-            }
+        for (const Text* text : AllInInterface<Text>()) {
+            if (!IsRealMoney(text->Shown())) continue;
+            const auto* window = text->Owner().GetInParents<WindowBase>();
+            Tell("a price in real money, which nobody can pay here: ", text->Shown(), " in ",
+                 window ? window->Type().name : "no window", ' ', text->Owner().Parent()->name);
+        }
     }
 };
 

@@ -47,26 +47,29 @@ class NothingBoughtUnasked final : public Expectation {
     void EachFrame() override {
         for (const Touch& touch : Input::Touches())
             if (touch.phase == TouchPhase::Began) NoteTouch(touch.position);
-        LookAt(spot, true);
+        LookAgain(spot.pixels);
     }
 
     void NoteTouch(Vec2 pixels) {
         const float near = 0.05f * float(Screen::Height());
         const bool tapsOn = (pixels - spot.pixels).Length() < near;
         isSurprised = tapsOn && Clock::RealTime() - spot.changed < kSecondsToNotice;
-        if (!tapsOn) spot.changed = kLongAgo;
-        spot.pixels = pixels;
-        LookAt(spot, tapsOn);
+        if (tapsOn)
+            LookAgain(pixels);
+        else
+            spot = SpotAt(pixels);
     }
 
-    // `isSamePlace`: what is different there has changed, rather than that the player looks elsewhere.
-    static void LookAt(Spot& spot, bool isSamePlace) {
-        const Handle<TouchTarget> target = CanvasInput::TargetAt(spot.pixels);
-        Amounts prices = target ? AmountsOn(target->Owner()) : Amounts();
-        const bool isDifferent = target != spot.target || prices != spot.prices;
-        if (isSamePlace && isDifferent) spot.changed = Clock::RealTime();
-        spot.target = target;
-        spot.prices = std::move(prices);
+    static Spot SpotAt(Vec2 pixels) {
+        TouchTarget* target = CanvasInput::TargetAt(pixels);
+        return {pixels, target, target ? AmountsOn(target->Owner()) : Amounts()};
+    }
+
+    void LookAgain(Vec2 pixels) {
+        Spot now = SpotAt(pixels);
+        const bool isSame = now.target == spot.target && now.prices == spot.prices;
+        now.changed = isSame ? spot.changed : Clock::RealTime();
+        spot = std::move(now);
     }
 
     void OnClick(const TouchTarget& target) {
@@ -108,8 +111,7 @@ class NothingBoughtUnasked final : public Expectation {
     void CheckPayment(const char* currency, std::int64_t paid, std::string_view route, double patience) {
         if (paid <= 0) return;
         const server::Match* match = MatchFor(paid);
-        // What was bought may bring some of the same money. And whoever bets more than the opponent pays
-        // only as much.
+        // What was bought may bring some of the same money. And who bets more than the opponent pays as much.
         const bool mayBeLess = !route.empty() || (match && match->plan.type == EMatchType::BigWin);
         const auto isRightPrice = [&](std::int64_t price) {
             return price == paid || (price > paid && mayBeLess);

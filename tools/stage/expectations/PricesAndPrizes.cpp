@@ -3,7 +3,6 @@
 #include "common/tables/EquipmentTables.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Typed.h"
-#include "engine/canvas/Canvas.h"
 #include "engine/canvas/DeliberateClick.h"
 #include "engine/canvas/Text.h"
 #include "game/core/util/LocalizeKey.h"
@@ -90,15 +89,14 @@ using Places = std::set<std::pair<const Text*, Amounts>>;
 void AddPlacesOf(const std::string& thing, Places& places) {
     constexpr int kNear = 3;                  // parents from the name to the number
     const std::string name = FoldCase(thing); // "Starling in coins"
-    for (const Canvas* canvas : Canvas::All())
-        for (const Text* text : canvas->Owner().AllInChildren<Text>(false)) {
-            if (FoldCase(text->Shown()).find(name) == std::string::npos) continue;
-            Amounts amounts;
-            const Object* around = &text->Owner();
-            for (int i = 0; i < kNear && around && amounts.empty(); i++, around = around->Parent())
-                amounts = AmountsOn(*around);
-            places.emplace(text, amounts);
-        }
+    for (const Text* text : AllInInterface<Text>()) {
+        if (FoldCase(text->Shown()).find(name) == std::string::npos) continue;
+        Amounts amounts;
+        const Object* around = &text->Owner();
+        for (int i = 0; i < kNear && around && amounts.empty(); i++, around = around->Parent())
+            amounts = AmountsOn(*around);
+        places.emplace(text, amounts);
+    }
 }
 
 // Whether one number of each place, or none, can make the count: a thing may come in several parts.

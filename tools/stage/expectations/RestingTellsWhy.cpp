@@ -1,7 +1,6 @@
 // Some buttons rest: they are there, but can't be pressed now. Then something says why: the button itself,
 // a number beside it such as a countdown, or a message when it is touched. Only a button that waits for a
 // choice beside it needs no reason.
-#include "engine/canvas/Canvas.h"
 #include "engine/canvas/Control.h"
 #include "engine/canvas/DeliberateClick.h"
 #include "engine/canvas/Text.h"
@@ -74,14 +73,13 @@ bool IsWoken(const Handle<Control>& control) {
 
 class RestingTellsWhy final : public Expectation {
     void AtRest() override {
-        for (const Canvas* canvas : Canvas::All())
-            for (Control* control : canvas->Owner().AllInChildren<Control>(false)) {
-                const std::string name = NameOf(control->Owner());
-                if (!RestsWithoutReason(*control, name) || !BeginTry(name)) continue;
-                if (Suppose([&] { return IsWoken(*control) ? "" : "rests"; }) == "rests")
-                    Tell("rests, and doesn't say why: ", name);
-                return; // one at a time
-            }
+        for (Control* control : AllInInterface<Control>()) {
+            const std::string name = NameOf(control->Owner());
+            if (!RestsWithoutReason(*control, name) || !BeginTry(name)) continue;
+            if (Suppose([&] { return IsWoken(*control) ? "" : "rests"; }) == "rests")
+                Tell("rests, and doesn't say why: ", name);
+            return; // one at a time
+        }
     }
 
     // Where something reads otherwise than when the button could be pressed, that is taken for the reason.

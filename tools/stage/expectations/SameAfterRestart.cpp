@@ -8,7 +8,6 @@
 #include "game/core/state/GameFramework.h"
 #include "game/data/keepers/ShopDataKeeper.h"
 #include "game/simulation/RegularBowlingScene.h"
-#include "game/ui/framework/UIManager.h"
 #include "tools/stage/Facts.h"
 #include "tools/stage/Hands.h"
 #include "tools/stage/Suppose.h"
@@ -47,20 +46,13 @@ bool IsAnOfferOver() {
     });
 }
 
-// Elsewhere something may still be counted, such as what a match brings.
-bool IsInLobby() {
-    const WindowBase* top = UIManager::Instance().GetTop();
-    return top && top->WindowId() == EWindow::MainPage;
-}
-
 class SameAfterRestart final : public Expectation {
     void AtRest() override {
         constexpr double kSecondsBetweenTries = 60;
         if (!CanTry()) return;
         const std::vector<std::string> facts = KeptFacts();
-        const bool isNew = facts != tried;
-        tried = facts;
-        if (!isNew) return;
+        if (facts == lastFacts) return;
+        lastFacts = facts;
         nextTry = Clock::RealTime() + kSecondsBetweenTries;
         const std::string changed = Suppose([&] {
             if (!IsAnOfferOver()) return ChangedByRestart(facts);
@@ -71,15 +63,16 @@ class SameAfterRestart final : public Expectation {
         if (!changed.empty()) Tell("a restart changes what the player has: ", changed);
     }
 
+    // Only in the lobby: elsewhere something may still be counted, such as what a match brings.
     bool CanTry() const {
         constexpr double kTrouble = 120; // seconds: the game may have missed something
         const double now = Clock::RealTime();
         return now >= nextTry && now - DirectTransport::lastTrouble >= kTrouble &&
-               GameFramework::IsLoginSuccess && !RegularBowlingScene::Instance() && IsInLobby();
+               GameFramework::IsLoginSuccess && !RegularBowlingScene::Instance() && IsPage(EWindow::MainPage);
     }
 
-    std::vector<std::string> tried; // the last facts that a restart was tried with
-    double nextTry = 0;             // on the real-time clock
+    std::vector<std::string> lastFacts; // that a restart was tried with
+    double nextTry = 0;                 // on the real-time clock
 };
 
 }

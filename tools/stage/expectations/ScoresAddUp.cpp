@@ -1,7 +1,6 @@
 // The rounds on a score card make its total, once their numbers have counted up.
 #include "engine/base/Clock.h"
 #include "engine/base/Text.h"
-#include "engine/canvas/Canvas.h"
 #include "engine/canvas/Text.h"
 #include "game/play/battle/UIScoreRow.h"
 #include "tools/stage/Hands.h"
@@ -17,9 +16,7 @@ int NumberIn(const Object& text) { return ParseNumber<int>(text.Need<engine::Tex
 
 class ScoresAddUp final : public Expectation {
     void EachFrame() override {
-        for (const Canvas* canvas : Canvas::All())
-            for (const UIScoreRow* row : canvas->Owner().AllInChildren<UIScoreRow>(false))
-                CheckRow(row->Owner());
+        for (const UIScoreRow* row : AllInInterface<UIScoreRow>()) CheckRow(row->Owner());
     }
 
     void CheckRow(const Object& row) {
