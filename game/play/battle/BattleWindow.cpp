@@ -90,7 +90,7 @@ void BattleWindow::Listen() {
     signals.Add<EGameEvent::PlayerRoundEnter>(this, &Self::OnPlayerRoundEnter);
     signals.Add<EGameEvent::CheckThrowScore>(this, &Self::OnCheckPlayerScore);
     signals.Add<EGameEvent::ChooseBallConfirm>(this, &Self::HideChooseBallTip);
-    signals.Add<EGameEvent::ChooseBallLate>(this, &Self::OnChooseBallLate);
+    signals.Add<EGameEvent::ChooseBallLate>(this, &Self::ShowChooseBallTip);
     signals.Add<EGameEvent::TriggerBattleChangeBtn>(this, &Self::OnTriggerChangeBtn);
     signals.Add<EGameEvent::ShowPausePanel>(this, &Self::OnShowPausePanel);
     signals.Add<EGameEvent::TriggerChatBtn>(this, &Self::OnTriggerChat);
@@ -206,7 +206,7 @@ void BattleWindow::OnPlayerRoundEnter(EPlayer player) {
     chooseBallTip->SetActive(false);
 }
 
-void BattleWindow::OnChooseBallLate() { ShowChooseTip(*chooseBallTip); }
+void BattleWindow::ShowChooseBallTip() { ShowChooseTip(*chooseBallTip); }
 void BattleWindow::OnChangeEquip() { UIManager::Instance().ShowPopupWindow(EWindow::MatchChangeEquip); }
 void BattleWindow::OnChangeBall() { SignalMgr::Raise<EGameEvent::ResetBowlingBall>(); }
 

@@ -83,7 +83,7 @@ private:
     void OnPlayerRoundEnter(EPlayer player);
     void OnCheckPlayerScore() { roundPanel->ShowPanel(); }
     void HideChooseBallTip() { chooseBallTip->SetActive(false); }
-    void OnChooseBallLate();
+    void ShowChooseBallTip();
     void OnTriggerChangeBtn(bool show) { changeBall->Owner().SetActive(show); }
     void OnShowPausePanel();
     void OnTriggerChat(bool show) { chat->Owner().SetActive(show); }
