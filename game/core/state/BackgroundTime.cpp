@@ -16,13 +16,15 @@ void BackgroundTime::StopWatching() {
 }
 
 void BackgroundTime::OnSwitchToBackground() {
-    if (!leftAt) leftAt = engine::Clock::RealTime();
+    if (!inGame) return;
+    inGame = false;
+    leaveTime = engine::Clock::RealTime();
 }
 
 void BackgroundTime::OnSwitchToGame() {
-    if (!leftAt) return;
-    leaveDuration += float(engine::Clock::RealTime() - *leftAt);
-    leftAt.reset();
+    if (inGame) return;
+    inGame = true;
+    leaveDuration += float(engine::Clock::RealTime() - leaveTime);
 }
 
 void BackgroundTime::MinusLeaveDuration(float duration) {

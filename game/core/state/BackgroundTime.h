@@ -3,8 +3,6 @@
 #pragma once
 #include "engine/base/Event.h"
 
-#include <optional>
-
 namespace game {
 
 class BackgroundTime {
@@ -22,7 +20,8 @@ private:
     void OnSwitchToBackground();
     void OnSwitchToGame();
 
-    std::optional<double> leftAt; // while the game is in the background: since when, on the real-time clock
+    double leaveTime = 0; // on the real-time clock
+    bool inGame = true;
     engine::Connection toBackground, toGame;
 };
 
