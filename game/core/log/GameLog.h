@@ -36,8 +36,8 @@ public:
         if (!condition) WriteLine(ELogType::Assert, std::string(message));
     }
 
-    // The filter: exceptions always pass; others if their kind isn't after the filter's in ELogType, and that
-    // isn't Exception. `logEnabled` = false lets nothing pass.
+    // The filter lets exceptions pass, and with them all kinds up to its own in ELogType; if it is Exception,
+    // nothing else. `logEnabled` = false lets nothing pass at all.
     static inline std::atomic<bool> logEnabled = true;
     static inline std::atomic<ELogType> filterLogType = ELogType::Log;
     static bool IsLogTypeAllowed(ELogType type);

@@ -79,7 +79,7 @@ void ScrollViewShape::OnUpdate() {
 }
 
 void ScrollViewShape::Place() {
-    const auto count = float(shapes.size()); // of their pictures, the children, too
+    const auto count = float(shapes.size()); // each is a child of this object
     for (int i = 0; i < int(Owner().Children().size()); i++) {
         float place = std::fmod(float(i) - top, count);
         if (place <= -1) place += count; // what has left at the top comes again from below

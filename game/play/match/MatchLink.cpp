@@ -119,7 +119,7 @@ void MatchLink::AskPlayer() {
 }
 
 void MatchLink::Retry() {
-    if (trouble.empty()) return; // Settle has come first, and nothing would take the loading screen away
+    if (trouble.empty()) return; // it is over already: nobody would take the loading screen away
     const bool seemsToWork = MatchConnection().SeemsToWork(); // else a new connection is needed
     asksAt = engine::Clock::RealTime() + (seemsToWork ? kSlowPatience : kPatience);
     loading = UIManager::Instance().ShowLoading();
