@@ -1,6 +1,5 @@
 // Plays a single level by touches, without a display, and leaves pictures of its moments.
 #include "engine/platform/Screen.h"
-#include "engine/scene/Scene.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"

@@ -31,6 +31,25 @@ std::vector<Plan> AllPlans(int moments) {
     return plans;
 }
 
+// Makes each plan worth the mean of those around it along one axis, as far as the player may miss it there.
+// The axis has `count` plans, each `stride` behind the one before. `error` is in steps on it.
+std::vector<float> Blur(const std::vector<float>& worth, int count, int stride, float error) {
+    error = std::max(error, 0.6f); // even the best doesn't aim at a way's edge
+    const int reach = int(std::ceil(2 * error));
+    std::vector<float> blurred(worth.size());
+    for (int plan = 0; plan < int(worth.size()); plan++) {
+        float sum = 0;
+        for (int step = -reach; step <= reach; step++) {
+            const int index = plan / stride % count + step;
+            const float weight = Bell(float(step) / error);
+            sum += weight;
+            if (index >= 0 && index < count) blurred[plan] += weight * worth[plan + step * stride];
+        }
+        blurred[plan] /= sum;
+    }
+    return blurred;
+}
+
 }
 
 LevelPlayer::LevelPlayer(LevelLane& lane) : lane(lane) {
@@ -71,31 +90,13 @@ float LevelPlayer::Worth(int plan, int standing) const {
     return worth;
 }
 
-// The throw with the best expected result, given the player's errors: each plan is worth the mean of those
-// around it, as far as the player may miss it. That is taken along one axis after the other. `stride`: from
-// a plan to the next on that axis.
+// The throw with the best expected result, given the player's errors.
 Plan LevelPlayer::Choose(const Skill& skill, int standing) const {
     std::vector<float> worth;
-    for (int place = 0; place < int(plans.size()); place++) worth.push_back(Worth(place, standing));
-    const auto blur = [&](int count, int stride, float error) {
-        error = std::max(error, 0.6f); // even the best doesn't aim at a way's edge
-        const int reach = int(std::ceil(2 * error));
-        std::vector<float> blurred(worth.size());
-        for (int place = 0; place < int(worth.size()); place++) {
-            float sum = 0;
-            for (int step = -reach; step <= reach; step++) {
-                const int index = place / stride % count + step;
-                const float weight = Bell(float(step) / error);
-                sum += weight;
-                if (index >= 0 && index < count) blurred[place] += weight * worth[place + step * stride];
-            }
-            blurred[place] /= sum;
-        }
-        worth = std::move(blurred);
-    };
-    blur(kPlaces, 1, skill.across / kPlaceGap);
-    blur(kSticks, kPlaces, skill.stick / kStickGap);
-    if (moments > 1) blur(moments, kPlaces * kSticks, skill.moment / kMomentGap);
+    for (int plan = 0; plan < int(plans.size()); plan++) worth.push_back(Worth(plan, standing));
+    worth = Blur(worth, kPlaces, 1, skill.across / kPlaceGap);
+    worth = Blur(worth, kSticks, kPlaces, skill.stick / kStickGap);
+    if (moments > 1) worth = Blur(worth, moments, kPlaces * kSticks, skill.moment / kMomentGap);
     return plans[std::ranges::max_element(worth) - worth.begin()];
 }
 

@@ -145,11 +145,13 @@ void Print(const Json& report) {
 int main(int count, char** words) {
     Options options;
     const std::span arguments(words + 1, words + count);
-    const bool isRead = ReadOptions(arguments, {{"--count", options.count},
-                                                {"--seed", options.seed},
-                                                {"--json", options.json},
-                                                {"--check", options.check}});
-    if (!isRead) return PrintHelp(kHelp, arguments);
+    const std::vector<Option> known{
+        {"--count", options.count},
+        {"--seed", options.seed},
+        {"--json", options.json},
+        {"--check", options.check},
+    };
+    if (!ReadOptions(arguments, known)) return PrintHelp(kHelp, arguments);
     setenv("SDL_AUDIODRIVER", "dummy", 0); // silent
     PrintLog();
     LoadLaneTables();

@@ -3,7 +3,6 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/base/TempFolder.h"
-#include "engine/base/Text.h"
 #include "server/net/Listener.h"
 #include "server/net/ServerLog.h"
 #include "server/store/Database.h"

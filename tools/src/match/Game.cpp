@@ -64,13 +64,15 @@ void WriteDownThrow(GameSide& mine) {
     const MatchTurn turn = match->Turn();
     const bool isLate = thrown.timeout || (match->IsLocalTurn() && match->IsUploadLate());
     const bool counts = thrown.playbackData && !isLate;
-    mine.throws[mine.throwCount] = {.isLocal = match->IsLocalTurn(),
-                                    .replay = turn.replayCount,
-                                    .round = turn.roundIndex,
-                                    .throwIndex = turn.throwIndex,
-                                    .pins = counts ? thrown.playbackData->pinStatus : 0,
-                                    .localTotal = match->GetTotalScore(EPlayer::LocalPlayer),
-                                    .remoteTotal = match->GetTotalScore(EPlayer::RemotePlayer)};
+    mine.throws[mine.throwCount] = {
+        .isLocal = match->IsLocalTurn(),
+        .replay = turn.replayCount,
+        .round = turn.roundIndex,
+        .throwIndex = turn.throwIndex,
+        .pins = counts ? thrown.playbackData->pinStatus : 0,
+        .localTotal = match->GetTotalScore(EPlayer::LocalPlayer),
+        .remoteTotal = match->GetTotalScore(EPlayer::RemotePlayer),
+    };
     mine.throwCount++;
     mine.furthestOutside = std::max(mine.furthestOutside, framing.TakeFurthestOutside());
     mine.timing.CountThrow();

@@ -139,11 +139,13 @@ bool ServeGames(SharedTable& table, const std::vector<pid_t>& games, const Serve
     constexpr double kBegin = 1'900'000'000; // seconds since 1970
     constexpr double kLongest = 1e6;         // seconds; once both games have ended, their time is HUGE_VAL
     const TempFolder folder;
-    const server::ServerWorld world{.folder = folder.path,
-                                    .package = Assets::PackageFolder(),
-                                    .now = [&] { return kBegin + std::min(table.Time(), kLongest); },
-                                    .seed = std::uint64_t(options.seed),
-                                    .durability = server::Durability::Crash};
+    const server::ServerWorld world{
+        .folder = folder.path,
+        .package = Assets::PackageFolder(),
+        .now = [&] { return kBegin + std::min(table.Time(), kLongest); },
+        .seed = std::uint64_t(options.seed),
+        .durability = server::Durability::Crash,
+    };
     PreparePlayers(world, table, options);
     ListenToGames(world, table, running, options.line);
     return running.HaveAllSucceeded();

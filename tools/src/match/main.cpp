@@ -75,23 +75,25 @@ std::optional<Options> Options::Parse(std::span<char* const> words) {
         game.isLive = true;
         return server.line.has_value();
     };
-    const bool isRead = ReadOptions(words.subspan(1), {{"--alone", options.isAlone},
-                                                       {"--friend", meet(Meeting::Friends)},
-                                                       {"--club", meet(Meeting::Club)},
-                                                       {"--cup", meet(Meeting::Cup)},
-                                                       {"--final", meetInFinal},
-                                                       {"--bet", meet(Meeting::Bet)},
-                                                       {"--older", meet(Meeting::Older)},
-                                                       {"--cut", game.losesConnection},
-                                                       {"--break", readBreak},
-                                                       {"--again", game.playsAgain},
-                                                       {"--live", game.isLive},
-                                                       {"--line", readLine},
-                                                       {"--film", game.filmsThrows},
-                                                       {"--frames", game.framesAPicture},
-                                                       {"--seed", server.seed},
-                                                       {"--size", game.size}});
-    if (!isRead || !options.FitTogether()) return {};
+    const std::vector<Option> known{
+        {"--alone", options.isAlone},
+        {"--friend", meet(Meeting::Friends)},
+        {"--club", meet(Meeting::Club)},
+        {"--cup", meet(Meeting::Cup)},
+        {"--final", meetInFinal},
+        {"--bet", meet(Meeting::Bet)},
+        {"--older", meet(Meeting::Older)},
+        {"--cut", game.losesConnection},
+        {"--break", readBreak},
+        {"--again", game.playsAgain},
+        {"--live", game.isLive},
+        {"--line", readLine},
+        {"--film", game.filmsThrows},
+        {"--frames", game.framesAPicture},
+        {"--seed", server.seed},
+        {"--size", game.size},
+    };
+    if (!ReadOptions(words.subspan(1), known) || !options.FitTogether()) return {};
     if (options.isAlone && game.meeting == Meeting::Friends) game.meeting = Meeting::PartnerAgain;
     server.meeting = game.meeting;
     game.mayMissTurns = game.breaks || server.line;

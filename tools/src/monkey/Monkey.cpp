@@ -3,8 +3,6 @@
 #include "engine/assets/ImageFile.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Files.h"
-#include "engine/base/Localization.h"
-#include "engine/canvas/Canvas.h"
 #include "engine/canvas/Control.h"
 #include "engine/canvas/InputField.h"
 #include "engine/platform/Input.h"
@@ -29,19 +27,21 @@ using namespace game;
 namespace {
 
 constexpr Vec2 kScreenSizes[] = {{360, 640}, {360, 800}, {320, 480}, {480, 640}, {800, 450}, {270, 640}};
-constexpr const char* kTypedTexts[] = {"a",
-                                       "Anna Ström",
-                                       "保龄球",
-                                       "🎳👨‍👩‍👧",
-                                       "<b>x</size>",
-                                       "  ",
-                                       "{0}%s\\n",
-                                       "'; --",
-                                       "-1",
-                                       "2147483648",
-                                       "\n",
-                                       "\u202eabc",
-                                       "WWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWW"};
+constexpr const char* kTypedTexts[] = {
+    "a",
+    "Anna Ström",
+    "保龄球",
+    "🎳👨‍👩‍👧",
+    "<b>x</size>",
+    "  ",
+    "{0}%s\\n",
+    "'; --",
+    "-1",
+    "2147483648",
+    "\n",
+    "\u202eabc",
+    "WWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWW",
+};
 constexpr Key kTypedKeys[] = {Key::Enter, Key::Tab,  Key::Backspace, Key::Delete, Key::Left, Key::Right,
                               Key::Up,    Key::Down, Key::Home,      Key::End,    Key::Other};
 

@@ -1,5 +1,4 @@
 // Plays the game at random, without a display, and tells what breaks. See kUsage.
-#include "game/core/log/GameLog.h"
 #include "game/core/util/Random.h"
 #include "game/net/Session.h"
 #include "game/ui/framework/UIManager.h"

@@ -46,14 +46,12 @@ bool ParseOptions(std::span<char* const> words, Options& request) {
         return request.moment >= 0 && request.moment < 3600;
     };
     std::vector<std::string> paths;
-    const bool isRead = ReadOptions(words,
-                                    {{"--size", request.size},
-                                     {"--language", request.language},
-                                     {"--at", readMoment},
-                                     {"--press", presses},
-                                     {"--device", device}},
-                                    &paths);
-    if (!isRead || paths.size() != 2) return false;
+    const std::vector<Option> known{
+        {"--size", request.size}, {"--language", request.language},
+        {"--at", readMoment},     {"--press", presses},
+        {"--device", device},
+    };
+    if (!ReadOptions(words, known, &paths) || paths.size() != 2) return false;
     request.layout = paths[0];
     request.output = paths[1];
     if (!presses.empty()) request.presses = Split(presses, ",");

@@ -11,7 +11,6 @@
 #include "server/core/Ask.h"
 #include "server/core/Servers.h"
 #include "server/rules/Belongings.h"
-#include "server/rules/Deeds.h"
 #include "server/rules/Matches.h"
 #include "server/rules/Rows.h"
 #include "tools/src/Parallel.h"

@@ -42,15 +42,12 @@ template <class Report> void Show(const Report& report, bool json) {
 int main(int count, char** words) {
     Options options;
     const std::span arguments(words + 1, words + count);
-    const bool isRead = ReadOptions(arguments, {{"--count", options.count},
-                                                {"--seed", options.seed, 0},
-                                                {"--threads", options.threads},
-                                                {"--ball", options.ball, 0},
-                                                {"--json", options.json},
-                                                {"--shop", options.shop},
-                                                {"--fields", options.fields},
-                                                {"--check", options.check}});
-    if (!isRead) return PrintHelp(kHelp, arguments);
+    const std::vector<Option> known{
+        {"--count", options.count},   {"--seed", options.seed, 0}, {"--threads", options.threads},
+        {"--ball", options.ball, 0},  {"--json", options.json},    {"--shop", options.shop},
+        {"--fields", options.fields}, {"--check", options.check},
+    };
+    if (!ReadOptions(arguments, known)) return PrintHelp(kHelp, arguments);
     PrintLog();
     const Thrower throwAll = ThrowerOn(options.threads);
     if (options.fields) {

@@ -14,7 +14,6 @@
 #include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameResManager.h"
-#include "game/data/keepers/AchievementDataKeeper.h"
 #include "game/makers/services/TestStore.h"
 #include "game/makers/services/TestVideos.h"
 #include "game/ui/framework/UIManager.h"
