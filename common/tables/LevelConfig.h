@@ -2,14 +2,17 @@
 #pragma once
 #include "engine/base/Fields.h"
 
+#include <cstdio>
+
 namespace game {
 
 inline constexpr int kLevelCount = 36;
 
 // The asset of a level, such as "LevelConfig/LevelConfig_007".
 inline std::string LevelConfigName(int id) {
-    const std::string number = std::to_string(1000 + id); // has three digits behind the first
-    return "LevelConfig/LevelConfig_" + number.substr(1);
+    char name[40];
+    std::snprintf(name, sizeof name, "LevelConfig/LevelConfig_%03d", id);
+    return name;
 }
 
 // Lengths are in lane units, speeds in lane units or degrees a second.
