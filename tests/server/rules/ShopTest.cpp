@@ -48,8 +48,9 @@ protected:
         return found == packages.end() ? std::nullopt : std::optional(*found);
     }
     std::vector<int> BagsForNovices() {
+        const LoginResponse account = SignIn(client).data.value();
         std::vector<int> ids;
-        for (const ShopPackage& bag : SignIn(client).data.value().novicePackage) ids.push_back(bag.id);
+        for (const ShopPackage& bag : account.novicePackage) ids.push_back(bag.id);
         return ids;
     }
     EErrorCode BuyPackage(const std::string& uuid) {

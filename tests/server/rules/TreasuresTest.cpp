@@ -199,8 +199,10 @@ TEST_F(TreasuresTest, HuntsAreWorthNearlyWhatTheyCost) {
     constexpr int kHunts = 400; // enough for luck to be even
     GoTo(Hunt);
     double worth = 0;
-    for (int i = 0; i < kHunts; i++)
-        for (const RewardItem& item : Draw(FindTreasure, -1, 10).data.value().items) worth += Worth(item);
+    for (int i = 0; i < kHunts; i++) {
+        const ActivityRewardResponse drawn = Draw(FindTreasure, -1, 10).data.value();
+        for (const RewardItem& item : drawn.items) worth += Worth(item);
+    }
     const double share = worth / kHunts / Tell().findData.value().premimCost;
     EXPECT_LT(share, 1);
     EXPECT_GT(share, .6);
