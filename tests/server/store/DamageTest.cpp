@@ -1,10 +1,10 @@
 // Records that a bad disk or a fault has spoilt.
-#include "engine/base/Files.h"
 #include "engine/base/Text.h"
 #include "server/rules/Belongings.h"
 #include "server/store/DatabaseCopy.h"
 #include "server/store/KeptMatches.h"
 #include "tests/server/ServerTest.h"
+#include "tests/server/store/DatabaseFolder.h"
 
 using namespace testing;
 
@@ -93,14 +93,11 @@ TEST_F(DamageTest, IsFoundOnce) {
         servers->store.database.Run(
             engine::Concat("UPDATE state SET record = ", damage, " WHERE topic IN ('wallet', 'profile')")
                 .c_str());
-        std::vector<std::size_t> aside;
+        std::vector<std::ptrdiff_t> aside;
         for (int start = 0; start < 3; start++) {
             Open();
             ASSERT_TRUE(SignIn(ann).data);
-            aside.push_back(
-                std::ranges::count_if(std::filesystem::directory_iterator(folder / ""), [](auto& entry) {
-                    return entry.path().string().find(".damaged") != std::string::npos;
-                }));
+            aside.push_back(CountDamagedIn(folder.path));
         }
         EXPECT_GE(aside[0], 1);
         EXPECT_EQ(aside[2], aside[0]);

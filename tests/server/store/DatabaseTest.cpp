@@ -1,12 +1,11 @@
 #include "server/store/Database.h"
 
-#include "engine/base/Files.h"
 #include "engine/base/TempFolder.h"
 #include "server/store/DatabaseCopy.h"
 #include "tests/server/Guards.h"
+#include "tests/server/store/DatabaseFolder.h"
 
 #include <gmock/gmock.h>
-#include <sqlite3.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -20,10 +19,7 @@ struct DatabaseTest : testing::Test {
         const engine::TempFolder elsewhere;
         const std::filesystem::path made = elsewhere / "server.db";
         Database(made, Durability::Crash).Run("INSERT INTO player DEFAULT VALUES");
-        sqlite3* other = nullptr;
-        sqlite3_open(made.c_str(), &other);
-        EXPECT_EQ(sqlite3_exec(other, change.c_str(), nullptr, nullptr, nullptr), SQLITE_OK);
-        sqlite3_close(other);
+        ChangeDatabase(made, change);
         std::filesystem::copy_file(made, file, std::filesystem::copy_options::overwrite_existing);
     }
     static std::string Newer() {
@@ -99,20 +95,11 @@ TEST_F(DatabaseTest, LeavesAloneWhatItCantUse) {
 
 TEST_F(DatabaseTest, TakesNoCopyInPlaceOfANewerFile) {
     Database(file, Durability::Crash).Run("INSERT INTO player DEFAULT VALUES");
-    sqlite3* newer = nullptr;
-    sqlite3_open(file.c_str(), &newer);
-    ASSERT_EQ(sqlite3_exec(newer, Newer().c_str(), nullptr, nullptr, nullptr), SQLITE_OK);
-    sqlite3_close(newer);
-    const auto all = [&] {
-        std::map<std::string, std::optional<std::string>> files;
-        for (const auto& each : std::filesystem::directory_iterator(folder.path))
-            files[each.path().filename().string()] = engine::ReadFile(each.path());
-        return files;
-    };
-    const auto before = all();
+    ChangeDatabase(file, Newer());
+    const FolderContent before = ContentOf(folder.path);
     ASSERT_GT(before.size(), 2) << "its copies are there";
     EXPECT_THROW(Database(file, Durability::Crash), DatabaseError);
-    EXPECT_EQ(all(), before);
+    EXPECT_EQ(ContentOf(folder.path), before);
 }
 
 // Such as a disk that can only be read for a while.

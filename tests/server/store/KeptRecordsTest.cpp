@@ -1,6 +1,5 @@
 // What players have is still there after the code has changed.
 #include "common/rules/DeviceIds.h"
-#include "engine/base/Files.h"
 #include "engine/base/Text.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Clubs.h"
@@ -8,9 +7,9 @@
 #include "server/store/SetBack.h"
 #include "tests/server/Guards.h"
 #include "tests/server/ServerTest.h"
+#include "tests/server/store/DatabaseFolder.h"
 
 #include <nlohmann/json.hpp>
-#include <sqlite3.h>
 
 using namespace testing;
 
@@ -107,34 +106,63 @@ TEST(KeptRecords, AreReadWhateverTheirFieldsAreCalledNow) {
 struct SavedDatabase : ServerTest {
     void Load(const std::string& name) {
         LoseDisk();
-        sqlite3* database = nullptr;
-        sqlite3_open((folder / "server.db").c_str(), &database);
-        char* trouble = nullptr;
-        sqlite3_exec(database, engine::ReadFile(kHere / name)->c_str(), nullptr, nullptr, &trouble);
-        EXPECT_STREQ(trouble, nullptr);
-        sqlite3_close(database);
+        ChangeDatabase(file, engine::ReadFile(kHere / name).value());
     }
-    std::map<std::string, std::string> Files() {
-        std::map<std::string, std::string> files;
-        for (const auto& each : std::filesystem::directory_iterator(folder.path))
-            files[each.path().filename()] = engine::ReadFile(each.path()).value();
-        return files;
+    std::int64_t Number(const char* sql) { return servers->store.database.Number(sql).value(); }
+
+    // ---- what a step of the next version does to it
+
+    static constexpr const char* kNextStep =
+        "CREATE TABLE founder (club INTEGER, player INTEGER) STRICT;"
+        "INSERT INTO founder SELECT player, record ->> '$.members[0].player' FROM state WHERE topic = 'club';"
+        "ALTER TABLE letter ADD COLUMN title TEXT;"
+        "UPDATE letter SET title = record ->> 'title';"
+        "UPDATE state SET record = json_set(record, '$.coin', (record ->> 'coin') + 1, '$.gold', 7)"
+        " WHERE topic = 'wallet';"
+        "UPDATE state SET record = json_remove(json_set(record, '$.introduction', record ->> 'announcement'),"
+        " '$.announcement') WHERE topic = 'club';"
+        "UPDATE identity SET name = 'key x' || substr(name, 6);"
+        "DELETE FROM state WHERE topic = 'treasure'";
+    void ExpectNextStepDone() {
+        const std::pair<const char*, int> results[] = {
+            {"SELECT record ->> 'coin' FROM state WHERE topic = 'wallet'", kCoins + 1},
+            {"SELECT count(*) FROM state WHERE topic = 'club' AND record ->> 'announcement' IS NULL"
+             " AND length(record ->> 'name') > 5",
+             3},
+            {"SELECT count(*) FROM founder WHERE player > 0", 3},
+            {"SELECT count(*) FROM letter WHERE title != ''", 0},
+            {"SELECT count(*) FROM identity WHERE name LIKE 'key x%'", 1},
+            {"SELECT count(*) FROM state WHERE topic = 'treasure'", 0}};
+        for (const auto& [sql, number] : results)
+            EXPECT_EQ(servers->store.database.Number(sql), number) << sql;
     }
+
+    static constexpr int kCoins = 230'600; // of the player in own.sql
+    const std::filesystem::path file = folder / "server.db";
 };
 
 TEST_F(SavedDatabase, OpensWithEverythingInIt) {
     const struct {
         const char *name, *pin, *device;
         double closedAt;
-        std::size_t records;
+        std::size_t records, things; // things: of the player on that device
         std::int64_t coin, cash;
-        std::size_t things;
-        ClubId club;
-    } saved[] = {{"own.sql", "", "device//KgeXSIr66dxSG9wRNqutDxDBxF6YW1TUbIYR1OsSAHU=", 1'798'604'700, 26,
-                  230'600, 1'630, 15, 1},
-                 {"shared.sql", "sha256//1jHnB7hs32iIm8lVa4FSmlZFHF9cCLknVJSOBCxex3A=",
-                  "device//QDIYBEA7sodISHaRhQZOnFcaOd8AcPPKropczyf755M=", 1'798'406'700, 64, 3'800, 53, 7,
-                  1}};
+    } saved[] = {{.name = "own.sql",
+                  .pin = "",
+                  .device = "device//KgeXSIr66dxSG9wRNqutDxDBxF6YW1TUbIYR1OsSAHU=",
+                  .closedAt = 1'798'604'700,
+                  .records = 26,
+                  .things = 15,
+                  .coin = kCoins,
+                  .cash = 1'630},
+                 {.name = "shared.sql",
+                  .pin = "sha256//1jHnB7hs32iIm8lVa4FSmlZFHF9cCLknVJSOBCxex3A=",
+                  .device = "device//QDIYBEA7sodISHaRhQZOnFcaOd8AcPPKropczyf755M=",
+                  .closedAt = 1'798'406'700,
+                  .records = 64,
+                  .things = 7,
+                  .coin = 3'800,
+                  .cash = 53}};
     for (const auto& each : saved) {
         SCOPED_TRACE(each.name);
         Load(each.name);
@@ -147,7 +175,7 @@ TEST_F(SavedDatabase, OpensWithEverythingInIt) {
             << "only what a new step makes reaches those who play already";
         const auto topics = database.Texts("SELECT topic FROM state ORDER BY player, topic");
         const auto records = database.Texts("SELECT record FROM state ORDER BY player, topic");
-        EXPECT_EQ(records.size(), each.records);
+        ASSERT_EQ(records.size(), each.records);
         for (std::size_t i = 0; i < records.size(); i++)
             EXPECT_THAT(
                 Lost(topics[i], RecordKinds::WithoutChecksum(records[i]), SavedAgain(topics[i], records[i])),
@@ -163,7 +191,7 @@ TEST_F(SavedDatabase, OpensWithEverythingInIt) {
         EXPECT_EQ(owned.cash, each.cash);
         EXPECT_EQ(owned.ownedEquipList.size(), each.things);
         Visit visit(servers->store, {IdOf(client)});
-        EXPECT_EQ(visit.Mine<Membership>().club, each.club);
+        EXPECT_EQ(visit.Mine<Membership>().club, 1);
         EXPECT_EQ(database.Number("SELECT count(*) FROM identity WHERE name LIKE 'device %'"), 0)
             << "it would open the account anywhere";
     }
@@ -175,23 +203,21 @@ TEST_F(SavedDatabase, GoesToTheNextVersionOnce) {
     Open();
     servers.reset();
     std::optional<AddedStep> next(std::in_place, kNext);
-    std::map<std::string, std::string> killed;
+    FolderContent killed;
     for (int start = 0; start < 4; start++) {
         if (start == 3) // damaged: it goes on with the copy
-            engine::WriteFile(folder / "server.db", "x");
+            engine::WriteFile(file, "x");
         Open();
-        EXPECT_EQ(servers->store.database.Number("SELECT sum(number) FROM lane"), 7);
-        if (start == 0) killed = Files();
+        EXPECT_EQ(Number("SELECT sum(number) FROM lane"), 7);
+        if (start == 0) killed = ContentOf(folder.path);
     }
     servers.reset();
-    const auto closed = Files();
+    const FolderContent closed = ContentOf(folder.path);
     next.reset();
     for (const auto& files : {closed, killed}) {
-        LoseDisk();
-        for (const auto& [name, content] : files)
-            engine::WriteFile(folder / name, content, engine::Sync::Later);
+        PutInto(folder.path, files);
         EXPECT_THROW(Open(), DatabaseError);
-        EXPECT_TRUE(Files() == files) << "this version has touched them";
+        EXPECT_TRUE(ContentOf(folder.path) == files) << "this version has touched them";
     }
 }
 
@@ -208,9 +234,7 @@ TEST_F(SavedDatabase, StaysAsItWasWhenAStepWouldLoseWhatPlayersOwn) {
             for (int start = 0; start < 2; start++) EXPECT_THROW(Open(), DatabaseError) << step;
         }
         Open();
-        EXPECT_EQ(
-            servers->store.database.Number("SELECT record ->> 'coin' FROM state WHERE topic = 'wallet'"),
-            230'600);
+        EXPECT_EQ(Number("SELECT record ->> 'coin' FROM state WHERE topic = 'wallet'"), kCoins);
         servers.reset();
     }
 }
@@ -223,70 +247,35 @@ TEST_F(SavedDatabase, LetsAStepShortenAList) {
     servers.reset();
     const AddedStep step("UPDATE state SET record = json_remove(record, '$.rewards[0]') WHERE player = 7");
     EXPECT_NO_THROW(Open());
-    EXPECT_EQ(
-        servers->store.database.Number("SELECT record ->> '$.rewards[0].num' FROM state WHERE player = 7"),
-        8);
+    EXPECT_EQ(Number("SELECT record ->> '$.rewards[0].num' FROM state WHERE player = 7"), 8);
 }
 
 // Damage is met before the step, or when all copies may still be from before it, and each start is killed.
 TEST_F(SavedDatabase, KeepsWhatAStepHasChangedAndLetsEverybodyIn) {
-    constexpr const char* kNext =
-        "CREATE TABLE founder (club INTEGER, player INTEGER) STRICT;"
-        "INSERT INTO founder SELECT player, record ->> '$.members[0].player' FROM state WHERE topic = 'club';"
-        "ALTER TABLE letter ADD COLUMN title TEXT;"
-        "UPDATE letter SET title = record ->> 'title';"
-        "UPDATE state SET record = json_set(record, '$.coin', (record ->> 'coin') + 1, '$.gold', 7)"
-        " WHERE topic = 'wallet';"
-        "UPDATE state SET record = json_remove(json_set(record, '$.introduction', record ->> 'announcement'),"
-        " '$.announcement') WHERE topic = 'club';"
-        "UPDATE identity SET name = 'key x' || substr(name, 6);"
-        "DELETE FROM state WHERE topic = 'treasure'";
-    const auto change = [this](const std::string& sql) {
-        sqlite3* database = nullptr;
-        sqlite3_open((folder / "server.db").c_str(), &database);
-        EXPECT_EQ(sqlite3_exec(database, sql.c_str(), nullptr, nullptr, nullptr), SQLITE_OK);
-        sqlite3_close(database);
-    };
-    const auto put = [this](const std::map<std::string, std::string>& files) {
-        LoseDisk();
-        for (const auto& [name, content] : files)
-            engine::WriteFile(folder / name, content, engine::Sync::Later);
-    };
+    constexpr int kStarts = 4;
     for (const char* damage : {"record", "replace(record, '\":', '\":1')", "'x' || record"})
-        for (const int damagedAt : {0, 1, 2, 3}) {
+        for (int damagedAt = 0; damagedAt < kStarts; damagedAt++) {
             SCOPED_TRACE(engine::Concat(damage, " at start ", damagedAt));
             Load("own.sql");
-            change("INSERT INTO letter VALUES (99, 7, 7, 'x')");
+            ChangeDatabase(file, "INSERT INTO letter VALUES (99, 7, 7, 'x')");
             Open();
             servers.reset();
-            const auto before = Files();
-            const AddedStep next(kNext);
-            for (int start = 0; start < 4; start++) {
+            const std::string copyBeforeStep = engine::ReadFile(folder / "server.db.copy").value();
+            const AddedStep next(kNextStep);
+            for (int start = 0; start < kStarts; start++) {
+                SCOPED_TRACE(start);
                 if (start == 3) { // there was never room for newer copies
-                    for (const auto& copy : DatabaseCopy::Of(folder / "server.db"))
-                        std::filesystem::remove(copy);
-                    engine::WriteFile(folder / "server.db.copy", before.at("server.db.copy"),
-                                      engine::Sync::Later);
+                    for (const auto& copy : DatabaseCopy::Of(file)) std::filesystem::remove(copy);
+                    engine::WriteFile(folder / "server.db.copy", copyBeforeStep, engine::Sync::Later);
                 }
                 if (start == damagedAt)
-                    change(engine::Concat("UPDATE state SET record = ", damage,
-                                          " WHERE topic IN ('wallet', 'club')"));
+                    ChangeDatabase(file, engine::Concat("UPDATE state SET record = ", damage,
+                                                        " WHERE topic IN ('wallet', 'club')"));
                 Open();
-                Database& database = servers->store.database;
-                for (const auto& [sql, number] : std::initializer_list<std::pair<const char*, int>>{
-                         {"SELECT record ->> 'coin' FROM state WHERE topic = 'wallet'", 230'601},
-                         {"SELECT count(*) FROM state WHERE topic = 'club' AND record ->> 'announcement' IS "
-                          "NULL"
-                          " AND length(record ->> 'name') > 5",
-                          3},
-                         {"SELECT count(*) FROM founder WHERE player > 0", 3},
-                         {"SELECT count(*) FROM letter WHERE title != ''", 0},
-                         {"SELECT count(*) FROM identity WHERE name LIKE 'key x%'", 1},
-                         {"SELECT count(*) FROM state WHERE topic = 'treasure'", 0}})
-                    EXPECT_EQ(database.Number(sql), number) << sql << " at start " << start;
-                const auto killed = Files();
+                ExpectNextStepDone();
+                const FolderContent killed = ContentOf(folder.path);
                 servers.reset();
-                put(killed);
+                PutInto(folder.path, killed);
             }
         }
 }
@@ -296,7 +285,7 @@ TEST_F(SavedDatabase, KnowsDevicesByWhatIsMeantForThisServerAlone) {
     const std::string digest = Sha256Hex("ann"), pin = "sha256//ours=", device = DeviceIdFor(pin, digest);
     const auto signIn = [&](const std::string& as) {
         Client client{as};
-        return SignIn(client).data.value().userId;
+        return SignIn(client).data->userId;
     };
     Open();
     servers->store.keyPin = pin;
@@ -305,7 +294,6 @@ TEST_F(SavedDatabase, KnowsDevicesByWhatIsMeantForThisServerAlone) {
     for (const char* other : {"", "sha256//theirs=", "https://ours"})
         EXPECT_NE(signIn(DeviceIdFor(other, digest)), ann) << "heard by " << other;
     servers.reset();
-    const std::filesystem::path file = folder / "server.db";
     for (const auto& each : {file, DatabaseCopy::Of(file)[0]}) {
         EXPECT_EQ(engine::ReadFile(each).value().find(device), std::string::npos)
             << "it would open the account";

@@ -1,16 +1,15 @@
 // Whatever is damaged on the disk, players lose no more than that.
 #include "server/store/Database.h"
 
-#include "engine/base/Files.h"
 #include "engine/base/TempFolder.h"
 #include "server/store/DatabaseCopy.h"
 #include "server/store/DatabaseFiles.h"
 #include "server/store/RecordKinds.h"
 #include "server/store/SetBack.h"
 #include "tests/server/Guards.h"
+#include "tests/server/store/DatabaseFolder.h"
 
 #include <gmock/gmock.h>
-#include <sqlite3.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -52,20 +51,6 @@ private:
 // One damage to one file, at any moment: the player goes on with the newest state that is whole, and hears of
 // a loss only if there is one.
 struct OneDamage : testing::Test {
-    using Files = std::map<std::string, std::string>;
-
-    Files All() const {
-        Files files;
-        for (const auto& each : std::filesystem::directory_iterator(folder.path))
-            files[each.path().filename()] = engine::ReadFile(each.path()).value();
-        return files;
-    }
-    void Put(const Files& files) const {
-        for (const auto& old : std::filesystem::directory_iterator(folder.path))
-            std::filesystem::remove_all(old);
-        for (const auto& [name, content] : files)
-            engine::WriteFile(folder / name, content, engine::Sync::Later);
-    }
     void Win(Database& database, int times) {
         for (int i = 0; i < times; i++)
             database.Run(
@@ -90,28 +75,29 @@ struct OneDamage : testing::Test {
             Win(database, 5);
             Copy(database, 1000);
             Win(database, 5);
-            moments["first game, killed"] = {All(), coins};
+            moments["first game, killed"] = {ContentOf(folder.path), coins};
         }
-        earlier = All();
+        earlier = ContentOf(folder.path);
         moments["closed well"] = {earlier, coins};
         Database database(file, Durability::Crash);
         Win(database, 5);
-        moments["killed while writing"] = {All(), coins};
+        moments["killed while writing"] = {ContentOf(folder.path), coins};
         database.Maintain(2000);
-        moments["killed while copying"] = {All(), coins};
+        moments["killed while copying"] = {ContentOf(folder.path), coins};
         Copy(database, 2001);
         Win(database, 2000); // the log begins anew
-        moments["killed long after the copy"] = {All(), coins};
+        moments["killed long after the copy"] = {ContentOf(folder.path), coins};
     }
-    // Starts twice, and plays in between.
-    void Expect(std::int64_t newest, std::int64_t least) {
+    // Starts twice, and plays in between. `isSpoilt`: what is left of a file could tell more than the
+    // database.
+    void Expect(std::int64_t newest, std::int64_t least, bool isSpoilt = false) {
         {
             Database database(file, Durability::Crash);
             const std::int64_t left = Coins(database);
             EXPECT_GE(left, least);
             EXPECT_LE(left, newest);
             EXPECT_EQ(HearsOfLoss(database), left < newest) << left << " of " << newest;
-            EXPECT_TRUE(left == newest || !isSpoilt || HasKeptDamaged());
+            EXPECT_TRUE(left == newest || !isSpoilt || CountDamagedIn(folder.path) > 0);
             EXPECT_EQ(database.Number("SELECT player FROM identity WHERE name = 'key abc'"), 1);
             coins = 10'000;
             Win(database, 1);
@@ -149,10 +135,10 @@ struct OneDamage : testing::Test {
 
     // After a start that was killed at any moment, and then at each of two more.
     void ForEachKilledStart(const std::function<void(Database&)>& expect) {
-        const Files before = All();
+        const FolderContent before = ContentOf(folder.path);
         int writes = -1, status = 1;
         while (status != 0) {
-            Put(before);
+            PutInto(folder.path, before);
             writes++;
             const pid_t child = fork();
             if (child == 0) {
@@ -168,19 +154,16 @@ struct OneDamage : testing::Test {
         EXPECT_GT(writes, 10);
     }
 
-    bool HasKeptDamaged() const {
-        return std::ranges::any_of(std::filesystem::directory_iterator(folder.path), [](const auto& each) {
-            return each.path().filename().string().find(".damaged") != std::string::npos;
-        });
-    }
-
     const engine::TempFolder folder;
     const std::filesystem::path file = folder / "server.db";
     static constexpr const char* kProfile = R"({"language":"English"})";
-    bool isSpoilt = false; // what is left of a file could tell more than the database
     std::int64_t coins = 0;
-    std::map<std::string, std::pair<Files, std::int64_t>> moments;
-    Files earlier;
+    struct Moment {
+        FolderContent files;
+        std::int64_t coins;
+    };
+    std::map<std::string, Moment> moments; // by what has just happened
+    FolderContent earlier;
 };
 
 TEST_F(OneDamage, CostsNothingThatIsStillThere) {
@@ -208,30 +191,23 @@ TEST_F(OneDamage, CostsNothingThatIsStillThere) {
             const std::int64_t least = newest > 1000 ? 15 : moment == "closed well" ? newest : 5;
             for (const auto& [what, damage] : damages) {
                 SCOPED_TRACE(what);
-                Files changed = files;
+                FolderContent changed = files;
                 damage(changed[name]);
-                Put(changed);
-                isSpoilt = !changed[name].empty();
-                Expect(newest, least);
-                isSpoilt = false;
+                PutInto(folder.path, changed);
+                Expect(newest, least, !changed[name].empty());
             }
-            Files changed = files;
+            FolderContent changed = files;
             changed.erase(name);
-            Put(changed);
-            {
-                SCOPED_TRACE("missing");
-                Expect(newest, least);
-            }
-            Put(changed);
-            std::filesystem::create_directories(folder / name / "something");
-            {
-                SCOPED_TRACE("a folder");
+            for (const bool isFolder : {false, true}) {
+                SCOPED_TRACE(isFolder ? "a folder" : "missing");
+                PutInto(folder.path, changed);
+                if (isFolder) std::filesystem::create_directories(folder / name / "something");
                 Expect(newest, least);
             }
             if (!earlier.contains(name)) continue;
-            changed[name] = earlier[name];
-            Put(changed);
             SCOPED_TRACE("an earlier one");
+            changed[name] = earlier[name];
+            PutInto(folder.path, changed);
             Expect(newest, least);
         }
     }
@@ -242,9 +218,9 @@ TEST_F(OneDamage, IsFoundWhereverItIs) {
     const auto& [files, newest] = moments["closed well"];
     const auto flip = [&](std::size_t at, char bit) {
         SCOPED_TRACE(at);
-        Files changed = files;
+        FolderContent changed = files;
         changed["server.db"][at] ^= bit;
-        Put(changed);
+        PutInto(folder.path, changed);
         Expect(newest, newest);
     };
     const std::string& content = files.at("server.db");
@@ -256,7 +232,7 @@ TEST_F(OneDamage, IsFoundWhereverItIs) {
 TEST_F(OneDamage, IsntSupposedWhereNobodyCanLook) {
     Play();
     const auto& [files, newest] = moments["killed while writing"];
-    Put(files);
+    PutInto(folder.path, files);
     sqlite3* other = nullptr; // such as a program that shows databases
     sqlite3_open_v2(file.c_str(), &other, SQLITE_OPEN_READONLY, nullptr);
     sqlite3_exec(other, "BEGIN; SELECT count(*) FROM state", nullptr, nullptr, nullptr);
@@ -269,7 +245,7 @@ TEST_F(OneDamage, IsntSupposedWhereNobodyCanLook) {
     }
 
     for (const auto& [name, content] : files) EXPECT_EQ(engine::ReadFile(folder / name), content) << name;
-    EXPECT_FALSE(HasKeptDamaged());
+    EXPECT_EQ(CountDamagedIn(folder.path), 0);
     Expect(newest, newest);
 }
 
@@ -280,24 +256,24 @@ TEST_F(OneDamage, ThatWasNoneGivesBackWhatWasPutAside) {
     const auto& [files, newest] = moments["killed while writing"];
     for (const int playedOn : {0, 2, 3}) { // by many, since the server went on for weeks
         SCOPED_TRACE(playedOn);
-        Put(files);
+        PutInto(folder.path, files);
         Database(file, Durability::Crash)
             .Run("INSERT INTO state VALUES (1, 'profile', ?), (1, 'what months have brought', 'much more')",
                  {kProfile});
         for (const int start : {1, 2, 3}) BeginAnew(start, start == playedOn ? 100 : 1);
-        auto killed = All(); // before there was another copy
+        auto killed = ContentOf(folder.path); // before there was another copy
         for (int start = 0; start < 3; start++) {
-            Put(killed);
+            PutInto(folder.path, killed);
             Database database(file, Durability::Crash);
             EXPECT_EQ(Coins(database), playedOn ? 1 : newest);
             EXPECT_EQ(database.Number("SELECT count(*) FROM granted WHERE what = ?", {kBroughtBack}),
                       playedOn != 3);
             database.Run("DELETE FROM state WHERE player > 1"); // it's decided, whatever they own later
-            killed = All();
+            killed = ContentOf(folder.path);
         }
     }
 
-    Put({});
+    PutInto(folder.path, {});
     for (const int start : {0, 1, 2, 3}) BeginAnew(start, 1);
     EXPECT_EQ(Database(file, Durability::Crash)
                   .Number("SELECT record ->> 'cash' FROM state WHERE topic = 'wallet'"),
@@ -308,7 +284,7 @@ TEST_F(OneDamage, ThatWasNoneGivesBackWhatWasPutAside) {
 TEST_F(OneDamage, ThatWasNoneCostsNothingWheneverTheNextStartIsKilled) {
     Play();
     const auto& [files, newest] = moments["killed while writing"];
-    Put(files);
+    PutInto(folder.path, files);
     Database(file, Durability::Crash)
         .Run("INSERT INTO state VALUES (1, 'profile', ?), (1, 'more', 'than a new player has')", {kProfile});
     BeginAnew(1, 1);
@@ -320,16 +296,16 @@ TEST_F(OneDamage, ThatWasNoneCostsNothingWheneverTheNextStartIsKilled) {
 
 TEST_F(OneDamage, IsMendedBeforeTheNextStepWheneverThatIsKilled) {
     Play();
-    Put(moments["closed well"].first);
+    PutInto(folder.path, moments["closed well"].files);
     auto spoilt = std::make_unique<Database>(file, Durability::Crash);
     spoilt->Run("UPDATE state SET record = 'x' WHERE topic = 'wallet'");
-    const Files killed = All();
+    const FolderContent killed = ContentOf(folder.path);
     spoilt.reset();
-    Put(killed);
+    PutInto(folder.path, killed);
     const AddedStep step("UPDATE state SET record = json_set(record, '$.coin', (record ->> 'coin') + 1000)"
                          " WHERE topic = 'wallet'");
     ForEachKilledStart([&](Database& database) {
-        EXPECT_EQ(Coins(database), 1000 + moments["closed well"].second);
+        EXPECT_EQ(Coins(database), 1000 + moments["closed well"].coins);
         EXPECT_TRUE(HearsOfLoss(database));
     });
 }
