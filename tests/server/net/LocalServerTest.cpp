@@ -72,6 +72,16 @@ private:
     LocalServer server;
 };
 
+// No machine meets the locks of another, as on some network drives.
+class NoSharedLocks {
+public:
+    NoSharedLocks() { sqlite3_vfs_register(sqlite3_vfs_find("unix-none"), true); }
+    ~NoSharedLocks() { sqlite3_vfs_register(usual, true); }
+
+private:
+    sqlite3_vfs* const usual = sqlite3_vfs_find(nullptr);
+};
+
 struct LocalServerTest : Test {
     const engine::TempFolder folder;
 };
@@ -88,10 +98,9 @@ TEST_F(LocalServerTest, IsOneForEachFolder) {
     EXPECT_EQ(third.Find(), address);
 }
 
-// On some network drives, no machine meets the locks of another. A game was left open on one of them.
+// A game was left open on one of them.
 TEST_F(LocalServerTest, KeepsWhatWasPlayedOnAnotherMachineMeanwhile) {
-    sqlite3_vfs* const usual = sqlite3_vfs_find(nullptr);
-    sqlite3_vfs_register(sqlite3_vfs_find("unix-none"), true);
+    const NoSharedLocks networkDrive;
     std::optional<Finder> left(folder.path);
     const std::string before = left->Find();
     std::map<std::string, std::string> players{{"first", SignIn(before, "first").userId}};
@@ -110,7 +119,6 @@ TEST_F(LocalServerTest, KeepsWhatWasPlayedOnAnotherMachineMeanwhile) {
     Finder again(folder.path);
     const std::string now = again.Find();
     for (const auto& [device, player] : players) EXPECT_EQ(SignIn(now, device).userId, player) << device;
-    sqlite3_vfs_register(usual, true);
 }
 
 TEST_F(LocalServerTest, TakesAnotherPortWhenItsOwnIsTaken) {
