@@ -16,6 +16,7 @@
 #include "game/data/keepers/WheelDataKeeper.h"
 #include "game/net/Session.h"
 #include "game/net/WebRequestManager.h"
+#include "server/core/Ask.h"
 #include "server/net/DirectServers.h"
 #include "server/rules/Belongings.h"
 
@@ -75,25 +76,31 @@ protected:
         return result;
     }
 
-    // Another player asks, whose game isn't here.
-    template <class Request>
-    std::string Tell(const std::string& token, const char* route, const Request& request) {
-        const std::string body = engine::WriteJson(
-            RequestParameter{.data = NetMsgHelper::SerializeAndEncrypt(request), .requestId = ++lastOfOther});
-        return servers.Now().game.Answer({.path = engine::Concat("/prod/Bowling/", route),
-                                          .token = token,
-                                          .body = body,
-                                          .address = server::DirectServers::kAddress});
-    }
-    std::string SignInAnother() { // returns the token
-        const std::string answer = Tell("", "UserLogin", LoginRequest{.deviceId = "another"});
-        return NetMsgHelper::Deserialize<ServerMsg<LoginResponse>>(
-                   NetMsgHelper::DecodePayload(answer).value())
-            .value()
-            .data.value()
-            .token;
+    static void PassLevel(int level, NetworkManager::Callback<std::optional<RewardItem>> done = {}) {
+        const int score = Module<GameDataHub>::Instance()->GetLevelConfig(level)->completeScore;
+        NetworkManager::PassLevelRequest(level, true, score, std::move(done));
     }
 
+    // ---- another player, whose game isn't here
+
+    template <class Reply, class Request> auto AskAsOther(const char* route, const Request& request) {
+        return server::Ask<Reply>(servers.Now().game, route, tokenOfOther, ++lastOfOther, request);
+    }
+    void SignInOther() {
+        const LoginRequest request{.deviceId = "another"};
+        const LoginResponse account = AskAsOther<LoginResponse>("UserLogin", request).data.value();
+        tokenOfOther = account.token;
+        other = account.userId;
+    }
+    // Does it to the player, whose game hears of it by its next heartbeat.
+    void DoAsOther(FriendOperation operation) {
+        AskAsOther<FriendOperationResponse>("FriendOperation",
+                                            FriendOperationRequest{{}, Player().userId, operation});
+        Run(kHeartbeat);
+    }
+
+    static constexpr double kHeartbeat = 16; // seconds until the game has asked for news
+    std::string other, tokenOfOther;         // the other player's id and sign-in
     int lastOfOther = 0;
     const std::filesystem::path writable = engine::Assets::WritableFolder();
     const engine::TempFolder folder;
@@ -111,10 +118,10 @@ TEST_F(GameAgainstServer, SigningInFillsTheKeepers) {
     EXPECT_GT(Player().coin, 0);
     SignalMgr::Raise<EGameEvent::LoginSuccess>();
     Run(5);
-    const int first = requests; // whatever the keepers ask by themselves
-    EXPECT_GT(first, 5);
+    const int askedByKeepers = requests;
+    EXPECT_GT(askedByKeepers, 5);
     Run(60);
-    EXPECT_EQ(requests, first) << "something asks in a loop";
+    EXPECT_EQ(requests, askedByKeepers) << "something asks in a loop";
     const auto& wheel = Module<WheelDataKeeper>::Instance()->freeWheelInfo;
     ASSERT_TRUE(wheel);
     EXPECT_EQ(wheel->wheelItemIdList.size(), 10);
@@ -129,39 +136,29 @@ TEST_F(GameAgainstServer, ALateOrLostAnswerLeavesTheRightBalance) {
         server::Visit visit(servers.Now().store, {servers.Now().store.PlayerOf(Session::token)});
         return std::pair(visit.Mine<server::Wallet>().coin, visit.Mine<server::Wallet>().cash);
     };
-    const auto known = [] { return std::pair(Player().coin, Player().cash); };
+    const auto known = [] { return std::pair(Player().coin, Player().cash); }; // to the game
     int changes = 0;
     const auto coins = SignalMgr::Subscribe<EGameEvent::CoinChanged>([&](bool) { changes++; });
-    const auto pass = [](int level) {
-        const int score = Module<GameDataHub>::Instance()->GetLevelConfig(level)->completeScore;
-        NetworkManager::PassLevelRequest(level, true, score, {});
-    };
     servers.transport.SpoilNext("UploadCheckpoint", Spoil::Delay, 25);
     for (int level : {0, 1}) {
-        pass(level);
+        PassLevel(level);
         Run(20); // as long as it is played
     }
     EXPECT_EQ(known(), balance()) << "the first one's answer came last";
     EXPECT_GT(changes, 0);
 
     servers.transport.SpoilNext("UploadCheckpoint", Spoil::Cut);
-    pass(2);
+    PassLevel(2);
     Run(20);
     EXPECT_EQ(known(), balance()) << "asked for after the answer was lost";
 }
 
 TEST_F(GameAgainstServer, ShowsWhatFriendsHaveDoneWithTheNextHeartbeat) {
     using enum FriendOperation;
-    constexpr double kHeartbeat = 15.5;
     ASSERT_EQ(SignIn(), EErrorCode::None);
     Player().unlcokedInfo = {int(Features::Friends)};
     SignalMgr::Raise<EGameEvent::LoginSuccess>();
-    const std::string me = Player().userId, token = SignInAnother(),
-                      other = std::to_string(servers.Now().store.PlayerOf(token));
-    const auto answer = [&](FriendOperation operation) {
-        Tell(token, "FriendOperation", FriendOperationRequest{{}, me, operation});
-        Run(kHeartbeat);
-    };
+    SignInOther();
     FriendDataKeeper& friends = Friends();
     NetworkManager::FriendOperation(AddFriend, other, {});
     Run(1);
@@ -169,20 +166,21 @@ TEST_F(GameAgainstServer, ShowsWhatFriendsHaveDoneWithTheNextHeartbeat) {
     NetworkManager::FriendListRequest({});
     Run(1);
     EXPECT_FALSE(friends.CanAsk(other)) << "there is no answer yet";
-    answer(AcceptFriendRequest);
+    DoAsOther(AcceptFriendRequest);
     EXPECT_TRUE(friends.IsFriend(other));
-    answer(Delete);
+    DoAsOther(Delete);
     EXPECT_TRUE(friends.CanAsk(other));
-    answer(AddFriend);
+    DoAsOther(AddFriend);
     EXPECT_TRUE(friends.IsRequestPlayer(other));
 
+    // A list that was asked for before the answer comes after it.
     servers.transport.SpoilNext("FriendList", Spoil::Delay, 3);
     NetworkManager::FriendListRequest({});
     Run(1);
     NetworkManager::FriendOperation(AcceptFriendRequest, other, {});
     for (int i = 0; i < 50; i++) {
         Run(0.1);
-        ASSERT_TRUE(i == 0 || friends.IsFriend(other)) << "an older list has come after " << i;
+        ASSERT_TRUE(i == 0 || friends.IsFriend(other)) << "forgotten after " << i;
     }
     EXPECT_FALSE(friends.IsRequestPlayer(other));
 }
@@ -190,29 +188,26 @@ TEST_F(GameAgainstServer, ShowsWhatFriendsHaveDoneWithTheNextHeartbeat) {
 TEST_F(GameAgainstServer, HearsOfTheFirstFriendBeforeThePageOfFriendsOpens) {
     ASSERT_EQ(SignIn(), EErrorCode::None);
     SignalMgr::Raise<EGameEvent::LoginSuccess>();
-    const std::string token = SignInAnother(), other = std::to_string(servers.Now().store.PlayerOf(token));
+    SignInOther();
     NetworkManager::FriendOperation(FriendOperation::AddFriend, other, {});
     Run(1);
-    Tell(token, "FriendOperation",
-         FriendOperationRequest{{}, Player().userId, FriendOperation::AcceptFriendRequest});
-    Run(16);
+    DoAsOther(FriendOperation::AcceptFriendRequest);
     EXPECT_TRUE(Friends().IsFriend(other));
 }
 
 TEST_F(GameAgainstServer, KeepsWhatItHasAnswered) {
     ASSERT_EQ(SignIn(), EErrorCode::None);
-    const auto before = Player().coin + Player().cash;
+    const auto money = [] { return Player().coin + Player().cash; };
+    const auto before = money();
     const auto win = [&](int level) {
         EErrorCode result = EErrorCode::Unknow;
-        const int score = Module<GameDataHub>::Instance()->GetLevelConfig(level)->completeScore;
-        NetworkManager::PassLevelRequest(level, true, score,
-                                         [&](EErrorCode code, auto&, auto&) { result = code; });
+        PassLevel(level, [&](EErrorCode code, auto&, auto&) { result = code; });
         Run(70);
         return result;
     };
     servers.transport.SpoilNext("UploadCheckpoint", Spoil::Double);
     EXPECT_EQ(win(0), EErrorCode::None);
-    const auto after = Player().coin + Player().cash;
+    const auto after = money();
     EXPECT_GT(after, before);
 
     servers.transport.SpoilNext("UploadCheckpoint", Spoil::Lose);
@@ -221,10 +216,10 @@ TEST_F(GameAgainstServer, KeepsWhatItHasAnswered) {
     servers.Restart();
     ASSERT_EQ(SignIn(), EErrorCode::None); // the reply was lost, the level is won
     EXPECT_EQ(Player().currentLevel, 1);
-    const auto both = Player().coin + Player().cash;
+    const auto both = money();
     EXPECT_GT(both, after);
     EXPECT_EQ(win(1), EErrorCode::None);
-    EXPECT_EQ(Player().coin + Player().cash, both);
+    EXPECT_EQ(money(), both);
 }
 
 }
