@@ -5,14 +5,15 @@
 #include "common/lane/ThrowUtil.h"
 #include "common/records/Envelopes.h"
 #include "common/records/LoginRecords.h"
-#include "common/wire/NetMsgHelper.h"
 #include "common/wire/ThrowCodec.h"
 #include "engine/base/Digest.h"
 #include "engine/base/Log.h"
 #include "server/core/GameServer.h"
 #include "server/rules/MatchLane.h"
+#include "server/rules/Rows.h"
 #include "server/sparring/Bowler.h"
 #include "server/store/Route.h"
+#include "tests/server/Answered.h"
 
 namespace game::server {
 
@@ -27,31 +28,29 @@ public:
         token = account.token;
     }
 
-    template <class Reply, class Request> ServerMsg<Reply> Ask(std::string_view route, const Request& request,
-                                                               std::optional<std::string> record = {}) {
-        const std::string path = engine::Concat(kRouteFolder, route),
-                          body = engine::WriteJson(
-                              RequestParameter{.data = NetMsgHelper::SerializeAndEncrypt(request),
-                                               .requestId = ++requests,
-                                               .extraData = std::move(record)});
-        const std::string answer = server().Answer({.path = path, .token = token, .body = body});
-        return NetMsgHelper::Deserialize<ServerMsg<Reply>>(NetMsgHelper::DecodePayload(answer).value())
-            .value();
+    template <class Reply, class Request> Answered<Reply> Ask(std::string_view route, const Request& request,
+                                                              std::optional<std::string> record = {}) {
+        const RequestParameter parameter{.data = NetMsgHelper::SerializeAndEncrypt(request),
+                                         .requestId = ++requests,
+                                         .extraData = std::move(record)};
+        return Answered<Reply>(server().Answer({.path = engine::Concat(kRouteFolder, route),
+                                                .token = token,
+                                                .body = engine::WriteJson(parameter)}));
     }
 
     // ---- before a match
-    ServerMsg<MatchResponse> Search() {
+    Answered<MatchResponse> Search() {
         auto found = Ask<MatchResponse>("MatchPlayer", MatchRequest{});
         if (!found.data) return found;
         match = *found.data;
-        scores = BowlingScoreKeeper(tables.Find<EloData>(match.matchConfigId)->round);
+        scores = BowlingScoreKeeper(RowOf<EloData>(tables, match.matchConfigId).round);
         round = thrown = 1;
         replay = 0;
         return found;
     }
 
     // ---- its turn
-    ServerMsg<RoundEnterResponse> Enter() {
+    Answered<RoundEnterResponse> Enter() {
         return Ask<RoundEnterResponse>("BattleThrowBegin",
                                        RoundEnterRequest{.matchUuid = match.uuid,
                                                          .roundIndex = round,
@@ -61,9 +60,10 @@ public:
     ThrowData Throw() {
         const MatchLane lane = LaneOf(tables, match.matchConfigId, match.pinShape);
         const int standing = StandingPins(scores, round, thrown);
-        const EquipItem& ball = *std::ranges::find_if(account.ownedEquipList, [&](const EquipItem& item) {
-            return tables.Find<EquipmentData>(item.id)->equipType == EquipType::Ball;
-        });
+        const auto isBall = [&](const EquipItem& item) {
+            return RowOf<EquipmentData>(tables, item.id).equipType == EquipType::Ball;
+        };
+        const EquipItem& ball = *std::ranges::find_if(account.ownedEquipList, isBall); // all begin with some
         constexpr float kAimed = 5;
         ThrowData record = ToThrowData(
             ThrowRecorder(bowler.Throw(bowler.Aim(ball, lane, standing), ball, lane, standing, kAimed))
@@ -73,7 +73,7 @@ public:
         record.adjustDataList = {{.ballAdjustData = {{0, 2}, {record.ballThrowPos.x, 3}}}};
         return record;
     }
-    ServerMsg<RoundThrowResponse> Upload(const ThrowData& record, bool isTimeout = false) {
+    Answered<RoundThrowResponse> Upload(const ThrowData& record, bool isTimeout = false) {
         const RoundThrowRequest request{.matchUuid = match.uuid,
                                         .roundIndex = round,
                                         .throwIndex = thrown,
@@ -89,13 +89,13 @@ public:
     }
 
     // ---- what the other one has thrown, in the same round
-    ServerMsg<ThrowDataResponse> Fetch(int index) {
+    Answered<ThrowDataResponse> Fetch(int index) {
         return Ask<ThrowDataResponse>("BattleGetOpponentThrowData", ThrowDataRequest{.matchUuid = match.uuid,
                                                                                      .roundIndex = round,
                                                                                      .throwIndex = index,
                                                                                      .replayCount = replay});
     }
-    ServerMsg<MatchResultResponse> Result() {
+    Answered<MatchResultResponse> Result() {
         return Ask<MatchResultResponse>("BattleSettleScore", MatchResultRequest{.uuid = match.uuid});
     }
 

@@ -19,12 +19,9 @@ protected:
     Player MakePlayer(const std::string& device, int rating) {
         Player player{{device}};
         SignIn(player.client);
-        Change(player.client, [&](Visit& visit) { visit.Mine<Profile>().eloScore = rating; });
+        Set(player.client, &Profile::eloScore, rating);
         player.account = SignIn(player.client).data.value();
         return player;
-    }
-    void SetCoins(const Player& player, std::int64_t coins) {
-        Change(player.client, [&](Visit& visit) { visit.Mine<Wallet>().coin = coins; });
     }
 
     // Begins a game for the player, over this connection. It may cheat: `change` gets all that it sends.
@@ -62,11 +59,14 @@ protected:
         }
         return false;
     }
-    // A tenth of a second passes for the hall, and for the only player who isn't a guest of it.
-    void StepWithHall(SparringHall& hall, Player& player) {
+    void StepServers(SparringHall& hall) { // a tenth of a second passes for them
         now += 0.1;
         servers->match.Step();
         hall.Step(*servers);
+    }
+    // The same, and for the only player who isn't a guest of the hall.
+    void StepWithHall(SparringHall& hall, Player& player) {
+        StepServers(hall);
         for (const Frame& frame : std::exchange(sent, {})) player.game->OnFrame(frame.content);
         player.game->Step();
     }

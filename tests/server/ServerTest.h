@@ -1,14 +1,17 @@
 // Both servers in this thread, on a clock and a disk of the test's own. Tests ask them what games ask.
 #pragma once
+#include "common/Find.h"
 #include "common/records/AccountRecords.h"
 #include "common/records/LoginRecords.h"
 #include "common/records/MailRecords.h"
-#include "common/wire/NetMsgHelper.h"
+#include "common/records/MatchFrames.h"
 #include "engine/assets/Assets.h"
+#include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "engine/base/TempFolder.h"
 #include "server/rules/Times.h"
 #include "server/sparring/SparringHall.h"
+#include "tests/server/Answered.h"
 
 #include <gmock/gmock.h>
 
@@ -26,6 +29,13 @@ struct Frame {
     ConnectionId connection;
     ResponseWrapper content;
 };
+
+// As FindBy, but what isn't there ends the test by an exception.
+template <class Items, class Value, class Field> auto& NeedBy(Items& items, const Value& value, Field field) {
+    auto* found = FindBy(items, value, field);
+    if (!found) throw engine::Fault("a test needs something that isn't in a list");
+    return *found;
+}
 
 // Lets sparring partners think in this thread, and at once.
 inline void WorkAtOnce(const std::function<void()>& job, const std::function<void()>& done) {
@@ -64,9 +74,17 @@ protected:
             std::filesystem::remove_all(file);
     }
 
+    void LetOthersIn() { servers->store.keyPin = "key"; } // else it is a player's own server
+    void Wait(double seconds) {
+        for (; seconds > 0; seconds--) {
+            now++;
+            servers->match.Step();
+        }
+    }
+
     // ---- requests to the game server. `route`: the last part of its path
 
-    // Returns the answer as it is sent.
+    // The answer, as it is sent.
     std::string AnswerTo(const Client& client, std::string_view route, int requestId,
                          const std::string& payload) {
         const std::string path = engine::Concat("/prod/Bowling/", route);
@@ -79,22 +97,29 @@ protected:
     }
     // Under the number of the client's last request, as games do whose answer was lost.
     template <class Reply, class Request>
-    ServerMsg<Reply> Repeat(const Client& client, std::string_view route, const Request& request) {
-        const std::string answer =
-            AnswerTo(client, route, client.lastRequest, NetMsgHelper::SerializeAndEncrypt(request));
-        return NetMsgHelper::Deserialize<ServerMsg<Reply>>(NetMsgHelper::DecodePayload(answer).value())
-            .value();
+    Answered<Reply> Repeat(const Client& client, std::string_view route, const Request& request) {
+        return Answered<Reply>(
+            AnswerTo(client, route, client.lastRequest, NetMsgHelper::SerializeAndEncrypt(request)));
     }
     template <class Reply, class Request>
-    ServerMsg<Reply> Ask(Client& client, std::string_view route, const Request& request) {
+    Answered<Reply> Ask(Client& client, std::string_view route, const Request& request) {
         client.lastRequest++;
         return Repeat<Reply>(client, route, request);
     }
-    ServerMsg<LoginResponse> SignIn(Client& client, const std::string& outsideId = "") {
+    template <class Reply, class Request>
+    EErrorCode StatusOf(Client& client, std::string_view route, const Request& request) {
+        return Ask<Reply>(client, route, request).status;
+    }
+    Answered<LoginResponse> SignIn(Client& client, const std::string& outsideId = "") {
         auto reply = Ask<LoginResponse>(client, "UserLogin",
                                         LoginRequest{.deviceId = client.device, .facebookId = outsideId});
         if (reply.data) client.token = reply.data->token;
         return reply;
+    }
+    Client SignedIn(const std::string& device, const std::string& from = {}) {
+        Client client{.device = device, .from = from};
+        SignIn(client);
+        return client;
     }
     SyncDataResponse Owned(Client& client) {
         return Ask<SyncDataResponse>(client, "UserSyncData", SyncDataRequest{}).data.value();
@@ -110,9 +135,10 @@ protected:
 
     // ---- frames to the match server, over a connection that it was told of by OnOpened
 
-    // Data about a match gets the id of `match`.
-    template <class Data> void Send(ConnectionId from, std::string_view action, Data data, int requestId = 0,
-                                    std::optional<std::string> record = {}) {
+    // Data about a match gets the id of `match`. Without data, that is all.
+    template <class Data = MatchUuidRequestData> void Send(ConnectionId from, std::string_view action,
+                                                           Data data = {}, int requestId = 0,
+                                                           std::optional<std::string> record = {}) {
         if constexpr (requires { data.matchUuid; }) data.matchUuid = match;
         servers->match.OnReceived(
             from, engine::WriteJson(RequestWrapper{.action = std::string(action),
@@ -130,6 +156,11 @@ protected:
         Visit visit(servers->store, {IdOf(client), client.token});
         change(visit);
         visit.Save();
+    }
+    // Such as Set(ann, &Wallet::coin, 500).
+    template <class Record, class Value>
+    void Set(const Client& client, Value Record::* field, std::type_identity_t<Value> value) {
+        Change(client, [&](Visit& visit) { visit.Mine<Record>().*field = std::move(value); });
     }
 
     const engine::TempFolder folder;

@@ -1,14 +1,11 @@
-// A client of somebody's own that plays to win. Each case is a way that would have paid.
-#include "common/lane/ThrowUtil.h"
+// Whoever has many accounts, or makes new ones, wins nothing by that. Each test is a way that would have paid.
 #include "common/records/LevelRecords.h"
 #include "common/records/ProfileRecords.h"
 #include "common/records/ReportRecords.h"
-#include "common/wire/ThrowCodec.h"
-#include "engine/base/Digest.h"
 #include "server/rules/ClubPoints.h"
 #include "server/rules/Deeds.h"
-#include "server/rules/Judge.h"
 #include "server/rules/Matches.h"
+#include "server/rules/Rows.h"
 #include "server/rules/Times.h"
 #include "tests/server/PairTest.h"
 
@@ -17,78 +14,6 @@ using namespace testing;
 namespace game::server {
 
 namespace {
-
-constexpr int kRack = (1 << kPinCount) - 1;
-
-// What somebody sends in place of an honest throw. Without `record` and `text`, only the count of pins is
-// wrong.
-struct Cheat {
-    const char* name;
-    std::function<void(ThrowBallRequestData&)> thrown = nullptr;
-    std::function<void(PlaybackData&)> record = nullptr;
-    std::optional<std::string> text = {}; // in place of the record
-};
-
-void FellAll(PlaybackData& record) { record.pinStatus = record.pinActiveStatus = kRack; }
-void TouchAll(PlaybackData& record) {
-    FellAll(record);
-    for (int i = 0; i < kPinCount; i++) {
-        SimulatePinMovementData& pin = record.pinMovementData[std::size_t(i)].emplace(i);
-        pin.hitTime = record.ballHitPinTime();
-        pin.RecordPositionData(GameUtil::GetPinPosition(kRackCentre, {}, i, kPinGap), pin.hitTime);
-        pin.RecordRotationData({}, pin.hitTime);
-    }
-}
-
-const Cheat kCheats[] = {
-    {"more pins than it has felled"},
-    {.name = "no record", .text = ""},
-    {.name = "an unreadable record", .text = "AAAA"},
-    {.name = "no Base64", .text = "!"},
-    {.name = "an empty record", .record = [](PlaybackData& record) { record = {}; }},
-    {.name = "pins that nothing touched",
-     .record =
-         [](PlaybackData& record) {
-             record.pinMovementData = {};
-             FellAll(record);
-         }},
-    {.name = "pins that stand", .record = TouchAll},
-    {.name = "no ball",
-     .record =
-         [](PlaybackData& record) {
-             TouchAll(record);
-             record.ballMoveData.clear();
-         }},
-    {.name = "a ball like a wall", .record = [](PlaybackData& record) { record.ballRadius = 0.5f; }},
-    {.name = "a start at the pins",
-     .thrown = [](ThrowBallRequestData& data) { data.throwPos.z = 9; },
-     .record = [](PlaybackData& record) { record.ballThrowPos.z = 9; }},
-    {.name = "a ball like a bullet",
-     .thrown = [](ThrowBallRequestData& data) { data.throwParam.velocityZ = 40; },
-     .record = [](PlaybackData& record) { record.veloctyZ = 40; }},
-    {.name = "another throw than was told",
-     .record = [](PlaybackData& record) { record.acceleration += 0.5f; }},
-    {.name = "an end when the match is long over",
-     .record = [](PlaybackData& record) { record.finishTime = 1e6f; }},
-};
-
-void Falsify(RequestWrapper& request, const Cheat& cheat) {
-    const std::string text = NetMsgHelper::DecodePayload(request.data).value();
-    if (request.action == "ThrowBall" && cheat.thrown) {
-        auto data = NetMsgHelper::Deserialize<ThrowBallRequestData>(text).value();
-        cheat.thrown(data);
-        request.data = NetMsgHelper::SerializeAndEncrypt(data);
-    } else if (request.action == "UploadThrowData") {
-        auto data = NetMsgHelper::Deserialize<UploadThrowDataRequestData>(text).value();
-        const std::string packed = engine::FromBase64(request.extraData.value()).value();
-        auto record = GameUtil::UnpackThrowData<PlaybackData>(packed).value();
-        if (cheat.record) cheat.record(record);
-        data.pinStatus = cheat.record ? record.pinStatus : kRack;
-        data.score = GameUtil::GetScore(data.pinStatus);
-        request.data = NetMsgHelper::SerializeAndEncrypt(data);
-        request.extraData = cheat.text.value_or(engine::ToBase64(GameUtil::PackThrowData(record)));
-    }
-}
 
 // `main` is the account that shall gain something. Helpers are accounts of the same person, or of many. Both
 // speak to the match server without a game, over the connections 1 and 2.
@@ -104,12 +29,6 @@ protected:
 
     using PairTest::IdOf;
     PlayerId IdOf(const Player& player) { return IdOf(player.client); }
-    void Wait(double seconds) {
-        for (; seconds > 0; seconds--) {
-            now++;
-            servers->match.Step();
-        }
-    }
 
     Player MakeHelper() {
         Player helper = MakePlayer(engine::Concat("helper ", ++made), 0);
@@ -163,17 +82,13 @@ protected:
         plan.club = club;
         match = plan.id;
         servers->store.lobby.arranged[match] = {plan, now};
-        for (ConnectionId each : {1, 2})
-            Send(each, "FriendChallengeReady", FriendChallengeReadyRequestData{});
+        for (ConnectionId each : {1, 2}) Send(each, "FriendChallengeReady");
     }
 
     // ---- how they win without a throw
 
-    enum class Passing {
-        None,
-        AtOnce,
-        InTime
-    }; // of turns: both say that their time is over, or wait until it is
+    // How turns pass without a throw: both say that their time is over, or wait until it is.
+    enum class Passing { None, AtOnce, InTime };
     void LetFourTurnsPass(Passing passing) {
         if (passing == Passing::None) return;
         for (int turn = 0; turn < 4; turn++) {
@@ -193,8 +108,22 @@ protected:
         }
     }
     void Leave(ConnectionId loser) {
-        Send(loser, "LeaveMatch", LeaveMatchRequestData{});
+        Send(loser, "LeaveMatch");
         Wait(1);
+    }
+    // For an hour, against a new account in each match. `losesOften`: every second one.
+    void WinWithoutPlaying(const std::function<void(Player& helper)>& meet, Passing passing,
+                           bool losesOften) {
+        constexpr int kMostHelpers = 29; // a club has no more members
+        const double end = now + 3600;
+        for (int tries = 0; tries < kMostHelpers && now < end; tries++) {
+            Player helper = MakeHelper();
+            meet(helper);
+            LetFourTurnsPass(passing);
+            const bool mainLoses = losesOften && tries % 2 == 1;
+            Leave(mainLoses ? 1 : 2);
+            servers->match.StopWaiting(IdOf(main));
+        }
     }
 
     Player main{{"main"}};
@@ -203,26 +132,9 @@ protected:
     int made = 0; // helpers so far
 };
 
-TEST_F(CheatsTest, WinNoMatch) {
-    constexpr int kRating = 300;
-    int number = 0;
-    for (const Cheat& cheat : kCheats) {
-        SCOPED_TRACE(cheat.name);
-        number++;
-        Player honest = MakePlayer(engine::Concat("honest", number), kRating),
-               cheater = MakePlayer(engine::Concat("cheater", number), kRating);
-        Connect(1, honest, 1);
-        Connect(2, cheater, 2, true, [&](RequestWrapper& request) { Falsify(request, cheat); });
-        ASSERT_TRUE(Play(honest, cheater));
-        EXPECT_GT(Owned(honest.client).eloScore, kRating);
-        EXPECT_LT(Owned(cheater.client).eloScore, kRating);
-        EXPECT_LT(Owned(cheater.client).coin, cheater.account.coin);
-    }
-}
-
 TEST_F(CheatsTest, TradeNoVictories) {
     Player winner = MakePlayer("winner", 0), loser = MakePlayer("loser", 0);
-    const int fee = tables.Find<SceneConfigData>(0)->enterFee;
+    const int fee = RowOf<SceneConfigData>(tables, 0).enterFee;
     const auto leave = [](RequestWrapper& request) {
         if (request.action == "RoundEnter" || request.action == "RemoteRoundEnter")
             request.action = "LeaveMatch";
@@ -247,36 +159,9 @@ TEST_F(CheatsTest, TradeNoVictories) {
     EXPECT_TRUE(winner.game->Progress().IsOver()) << "on another day";
 }
 
-// All that it says comes late, as if the line were poor.
-TEST_F(CheatsTest, HoldNobodyUp) {
-    Player honest = MakePlayer("honest", 300), cheater = MakePlayer("cheater", 300);
-    std::deque<std::pair<double, RequestWrapper>> late;
-    const auto play = [&](double seconds) {
-        Connect(1, honest, 1);
-        Connect(2, cheater, 2, true, [&](RequestWrapper& request) {
-            if (seconds == 0 || request.action == "MatchSearch") return;
-            late.emplace_back(now + seconds, request);
-            request.action = "nothing";
-        });
-        const double begun = now;
-        while (!honest.game->HasGone() && now < begun + 3600) {
-            now += 0.1;
-            while (!late.empty() && late.front().first <= now) {
-                servers->match.OnReceived(2, engine::WriteJson(late.front().second));
-                late.pop_front();
-            }
-            StepBoth(honest, cheater);
-        }
-        return now - begun;
-    };
-    const double usual = play(0);
-    for (const double seconds : {5, 14}) EXPECT_LT(play(seconds), usual + 220) << seconds;
-}
-
-// In an hour, from a new account for each match.
 TEST_F(CheatsTest, GetNoMoreFromEachOtherThanByPlaying) {
     constexpr int kGoodHour = 15; // victories of somebody who plays without a pause, and well
-    const SceneConfigData& hall = *tables.Find<SceneConfigData>(0);
+    const SceneConfigData& hall = RowOf<SceneConfigData>(tables, 0);
     const Got goodHour{.rating = kGoodHour * hall.winAdd,
                        .coins = (kGoodHour + 1) * (hall.enterFee + hall.housePrize)};
     const auto ladder = [this](Player&) { Meet({}, {}); };
@@ -292,8 +177,8 @@ TEST_F(CheatsTest, GetNoMoreFromEachOtherThanByPlaying) {
         const char* name;
         std::function<void(Player& helper)> meet;
         Passing passing;
-        Got most;                // as much as a good hour brings; of the coins, a hundredth of what there is
-        bool losesOften = false; // every second match
+        Got most; // as much as a good hour brings; of the coins, a hundredth of what there is
+        bool losesOften = false;
     } ways[] = {
         {"turns let pass", ladder, Passing::AtOnce, {}},
         {"turns waited out", ladder, Passing::InTime, goodHour},
@@ -314,15 +199,7 @@ TEST_F(CheatsTest, GetNoMoreFromEachOtherThanByPlaying) {
         servers->match.OnOpened(1, main.client.token);
         club = 0;
         const Got before = Owns();
-        const double end = now + 3600;
-        for (int tries = 0; tries < 29 && now < end; tries++) { // a club has no more members
-            Player helper = MakeHelper();
-            way.meet(helper);
-            LetFourTurnsPass(way.passing);
-            const bool mainLoses = way.losesOften && tries % 2 == 1;
-            Leave(mainLoses ? 1 : 2);
-            servers->match.StopWaiting(IdOf(main));
-        }
+        WinWithoutPlaying(way.meet, way.passing, way.losesOften);
         const Got after = Owns();
         EXPECT_LE(after.rating - before.rating, way.most.rating);
         EXPECT_LE(after.cups - before.cups, way.most.cups);
@@ -339,7 +216,7 @@ TEST_F(CheatsTest, KeepNobodyFromOthers) {
         Player helper = MakeHelper();
         servers->store.lobby.addresses[IdOf(helper)] = kFlood;
         met += Meet({}, {});
-        Send(1, "SyncMatchData", SyncMatchDataRequestData{});
+        Send(1, "SyncMatchData");
         SignIn(helper.client);
         for (const Player* each : {&main, &helper}) servers->match.StopWaiting(IdOf(*each));
     }
@@ -390,9 +267,9 @@ TEST_F(CheatsTest, FindNoMineInANewAccount) {
         Ask<EmptyResponse>(main.client, "AdLog",
                            VideoEventRequest{.activity = EVideoActivity::VideoButtonClick,
                                              .channel = EVideoChannel::single_unlock_video});
-        return Ask<PassLevelResponse>(main.client, "UploadCheckpoint",
-                                      PassLevelRequest{.levelId = level, .passResult = true})
-                   .status == EErrorCode::None;
+        return StatusOf<PassLevelResponse>(main.client, "UploadCheckpoint",
+                                           PassLevelRequest{.levelId = level, .passResult = true}) ==
+               EErrorCode::None;
     };
     const SyncDataResponse before = Owned(main.client);
     int passed = 0;
@@ -410,38 +287,6 @@ TEST_F(CheatsTest, FindNoMineInANewAccount) {
     for (int level : {1, 2, 3}) {
         now += 15;
         EXPECT_TRUE(passByVideo(level)) << level;
-    }
-}
-
-// Every ball, at any level, on every lane: whatever the hand does.
-TEST_F(CheatsTest, AreNotWhatHonestPlayersDo) {
-    std::mt19937 random(1);
-    Bowler bowler(tables, 0.1f, Luck(1));
-    const auto& balls = tables.GetAllData<EquipmentData>();
-    const auto& leagues = tables.GetAllData<EloData>();
-    for (int i = 0; i < 150; i++) {
-        const EquipmentData& row = balls[std::size_t(i) % balls.size()];
-        if (row.equipType != EquipType::Ball) continue;
-        EquipItem ball = NewItem(row);
-        ball.level += int(random() % unsigned(row.maxLevel - row.baseLevel + 1));
-        ball.speed += int(random() % 10);
-        ball.volume += int(random() % 10);
-        MatchLane lane = LaneOf(tables, leagues[random() % leagues.size()].id, int(random() % 8));
-        lane.pins = {.id = tables.Global().initPinId.at(0)};
-        const Gesture anyGesture{bowler.RandomBetween(-0.5f, 0.5f),
-                                 {bowler.RandomBetween(-1, 1), bowler.RandomBetween(0, 1)}};
-        int standing = kRack;
-        for (int thrown = 0; thrown < 2 && standing != 0; thrown++) {
-            const Gesture gesture = thrown == 0 ? anyGesture : bowler.Aim(ball, lane, standing);
-            const ThrowToRecord begun = bowler.Throw(gesture, ball, lane, standing, 9);
-            const PlaybackData record = ThrowRecorder(begun).Run();
-            const std::string text = engine::ToBase64(GameUtil::PackThrowData(record));
-            const char* fault = FindFault({begun.thrown, begun.ballPosition, begun.releaseTime,
-                                           record.finishTime, standing, record.pinStatus, text},
-                                          tables, std::span(&ball, 1), lane);
-            EXPECT_FALSE(fault) << fault << ": " << row.name << ", throw " << thrown << " of " << i;
-            standing &= ~record.pinStatus;
-        }
     }
 }
 

@@ -72,11 +72,10 @@ TEST_F(FloodTest, OfAccountsEndsAtItsLineWhateverNetworksThatHas) {
 
 TEST_F(FloodTest, OfLettersEndsAtItsAddress) {
     const auto write = [&](const std::string& device, int letters) {
-        Client client{.device = device, .from = kSchool};
-        SignIn(client);
+        Client client = SignedIn(device, kSchool);
         int written = 0;
         for (int i = 0; i < letters; i++)
-            written += Ask<EmptyResponse>(client, "Feedback", ContactRequest{.content = "Hello"}).status ==
+            written += StatusOf<EmptyResponse>(client, "Feedback", ContactRequest{.content = "Hello"}) ==
                        EErrorCode::None;
         return written;
     };
@@ -91,9 +90,8 @@ TEST_F(FloodTest, OfWordsIsNoSignIn) {
     Client client{"device"};
     const auto signIn = [&](std::size_t length) {
         const std::string text(length, 'x');
-        return Ask<LoginResponse>(client, "UserLogin",
-                                  LoginRequest{.deviceId = "device", .country = text, .language = text})
-            .status;
+        return StatusOf<LoginResponse>(client, "UserLogin",
+                                       LoginRequest{.deviceId = "device", .country = text, .language = text});
     };
     EXPECT_EQ(signIn(1000), EErrorCode::Unknow);
     EXPECT_EQ(signIn(10), EErrorCode::None);

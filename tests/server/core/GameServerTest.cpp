@@ -74,9 +74,7 @@ TEST_F(GameServerTest, RefusesWhatItDoesNotUnderstand) {
          EErrorCode::DeserializeFailed},
     };
     for (const auto& [what, route, payload, status] : cases) {
-        const auto answer = NetMsgHelper::DecodePayload(AnswerTo(client, route, 1, payload));
-        EXPECT_EQ(NetMsgHelper::Deserialize<ServerMsg<EmptyResponse>>(answer.value()).value().status, status)
-            << what;
+        EXPECT_EQ(Answered<EmptyResponse>(AnswerTo(client, route, 1, payload)).status, status) << what;
     }
 }
 
@@ -90,21 +88,20 @@ TEST_F(GameServerTest, TakesTheLongestTexts) {
     for (const auto& [character, units] :
          std::initializer_list<std::pair<const char*, int>>{{"中", 1}, {"é", 1}, {"👩\u200D🚀", 5}}) {
         const std::string name = repeat(character, 14), letter = repeat(character, 2000 / units);
-        EXPECT_EQ(
-            Ask<EmptyResponse>(client, "UserUpdateName", UploadFacebookInfoRequest{.facebookName = name})
-                .status,
-            EErrorCode::None);
+        EXPECT_EQ(StatusOf<EmptyResponse>(client, "UserUpdateName",
+                                          UploadFacebookInfoRequest{.facebookName = name}),
+                  EErrorCode::None);
         EXPECT_EQ(SignIn(client).data->name, name);
-        EXPECT_EQ(Ask<EmptyResponse>(client, "Feedback", ContactRequest{.content = letter}).status,
+        EXPECT_EQ(StatusOf<EmptyResponse>(client, "Feedback", ContactRequest{.content = letter}),
                   EErrorCode::None);
         EXPECT_THAT(servers->store.database.Text(
                         "SELECT json_extract(record, '$.content') FROM letter ORDER BY id DESC"),
                     Optional(letter));
     }
     const std::string endless = repeat(". ", 30'000);
-    EXPECT_EQ(Ask<EmptyResponse>(client, "UserUpdateName", UploadFacebookInfoRequest{.facebookName = endless})
-                  .status,
-              EErrorCode::DeserializeFailed);
+    EXPECT_EQ(
+        StatusOf<EmptyResponse>(client, "UserUpdateName", UploadFacebookInfoRequest{.facebookName = endless}),
+        EErrorCode::DeserializeFailed);
 }
 
 TEST_F(GameServerTest, KnowsPlayersByTheirSignInOnly) {
@@ -113,13 +110,13 @@ TEST_F(GameServerTest, KnowsPlayersByTheirSignInOnly) {
     EXPECT_NE(Ask<HeartbeatResponse>(stranger, "Heartbeat", HeartbeatRequest{}).data->token, client.token);
     // The header of a request says nothing about who sends it.
     const SyncDataRequest lie{.requestPlayer = {.userId = me.userId, .deviceId = client.device}};
-    EXPECT_EQ(Ask<SyncDataResponse>(nobody, "UserSyncData", lie).status, EErrorCode::NetworkError);
+    EXPECT_EQ(StatusOf<SyncDataResponse>(nobody, "UserSyncData", lie), EErrorCode::NetworkError);
 }
 
 TEST_F(GameServerTest, EndsASignInByTheNextOne) {
     Client again = client;
     EXPECT_EQ(SignIn(again).data->userId, me.userId);
-    EXPECT_EQ(Ask<SyncDataResponse>(client, "UserSyncData", SyncDataRequest{}).status,
+    EXPECT_EQ(StatusOf<SyncDataResponse>(client, "UserSyncData", SyncDataRequest{}),
               EErrorCode::NetworkError);
     const auto beat = Ask<HeartbeatResponse>(client, "Heartbeat", HeartbeatRequest{}).data.value();
     EXPECT_THAT(beat.token, AllOf(Not(IsEmpty()), Ne(client.token), Ne(again.token)));
@@ -160,9 +157,8 @@ TEST_F(GameServerTest, TakesOnlyTheSameRequestForARepeatedOne) {
 
 TEST_F(GameServerTest, SellsNothingToGamesThatShowOtherPrices) {
     const auto buy = [&](const std::string& tables) {
-        return Ask<BuyShopCurrencyResponse>(client, "ShopBuyCoin",
-                                            BuyShopCurrencyRequest{{.configVersion = tables}, 1})
-            .status;
+        return StatusOf<BuyShopCurrencyResponse>(client, "ShopBuyCoin",
+                                                 BuyShopCurrencyRequest{{.configVersion = tables}, 1});
     };
     EXPECT_EQ(buy("former"), EErrorCode::ConfigChanged);
     EXPECT_EQ(Owned(client).cash, me.cash);
@@ -172,7 +168,7 @@ TEST_F(GameServerTest, SellsNothingToGamesThatShowOtherPrices) {
 TEST_F(GameServerTest, TakesWhatWasPlayedWithFormerTables) {
     PassLevelRequest won{.levelId = 0, .score = servers->store.tables.Level(0)->completeScore};
     won.requestPlayer.configVersion = "former";
-    EXPECT_EQ(Ask<PassLevelResponse>(client, "UploadCheckpoint", won).status, EErrorCode::None);
+    EXPECT_EQ(StatusOf<PassLevelResponse>(client, "UploadCheckpoint", won), EErrorCode::None);
 }
 
 TEST_F(GameServerTest, SellsOnceHoweverLateTheGameAsksAgain) {

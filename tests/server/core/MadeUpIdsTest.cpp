@@ -73,8 +73,7 @@ protected:
 
 TEST_F(MadeUpIdsTest, LeaveNothingBehind) {
     constexpr int kChoices = 16;
-    Client other{"other"};
-    SignIn(other);
+    Client other = SignedIn("other");
     std::vector<std::string> before = Rows();
     const auto ask = [&](const Route& route, int choice) {
         Naming fill(kNobody, choice);

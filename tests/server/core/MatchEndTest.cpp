@@ -9,7 +9,7 @@ namespace {
 
 class MatchEndTest : public MatchServerTest {
 protected:
-    static constexpr std::int64_t kCoinsBefore = 5000, kBet = 2000;
+    static constexpr std::int64_t kBet = 2000;
 
     // Both players have signed in. The first game knows of the match.
     void BeginBet() {
@@ -21,7 +21,7 @@ protected:
         EXPECT_EQ(Coins(0), kCoinsBefore - kBet);
         Heard(1);
         match = Last<MatchSearchResponseData>("MatchSearch").uuid;
-        Send(1, "SyncMatchData", SyncMatchDataRequestData{});
+        Send(1, "SyncMatchData");
     }
     std::ptrdiff_t LettersOfLoss(Client& client) {
         return std::ranges::count_if(TitlesOfMails(client),
@@ -71,14 +71,14 @@ TEST_F(MatchEndTest, PaysOnceHoweverOftenTheResultIsAskedFor) {
     EXPECT_EQ(last["MatchResult"].status, EErrorCode::ServerInnerError);
 }
 
-TEST_F(MatchServerTest, ComesWhenOneStaysAway) {
+TEST_F(MatchEndTest, ComesWhenOneStaysAway) {
     Begin();
     Enter();
     const auto isAway = [&] { return Last<OpponentAwayResponseData>("OpponentAway").isAway; };
     servers->match.OnClosed(first);
     Heard(second);
     EXPECT_TRUE(isAway());
-    Send(second, "SyncMatchData", SyncMatchDataRequestData{});
+    Send(second, "SyncMatchData");
     Heard(second);
     EXPECT_TRUE(Last<SyncMatchDataResponseData>("SyncMatchData").isOpponentAway);
     Wait(20);
@@ -94,15 +94,15 @@ TEST_F(MatchServerTest, ComesWhenOneStaysAway) {
     EXPECT_EQ(Last<MatchEndResponseData>("MatchEnd").reason, EMatchEndReason::OpponentDisconnected);
     EXPECT_TRUE(Last<MatchEndResponseData>("MatchEnd").isShort);
     servers->match.OnOpened(9, clients[0].token);
-    Send(9, "SyncMatchData", SyncMatchDataRequestData{});
+    Send(9, "SyncMatchData");
     EXPECT_EQ(Heard(9), "MatchEnd");
     EXPECT_EQ(Last<MatchEndResponseData>("MatchEnd").reason, EMatchEndReason::PlayerDisconnected);
     EXPECT_TRUE(Last<MatchEndResponseData>("MatchEnd").isShort) << "both tell the same";
 }
 
-TEST_F(MatchServerTest, ComesSoonWhenOneNeverCame) {
+TEST_F(MatchEndTest, ComesSoonWhenOneNeverCame) {
     Begin();
-    Send(second, "SyncMatchData", SyncMatchDataRequestData{});
+    Send(second, "SyncMatchData");
     Heard(second);
     Wait(50);
     EXPECT_THAT(Heard(second), HasSubstr("MatchEnd"));
@@ -112,9 +112,8 @@ TEST_F(MatchServerTest, ComesSoonWhenOneNeverCame) {
 TEST_F(MatchEndTest, PaysWhatTheHallPays) {
     constexpr int kHall = 1;
     constexpr std::int64_t kCoins = 1000;
-    const auto& hall = *servers->store.tables.Find<SceneConfigData>(kHall);
-    SignInBoth();
-    ConnectBoth();
+    const auto& hall = RowOf<SceneConfigData>(servers->store.tables, kHall);
+    Arrive();
     SetBoth(hall.unlock, kCoins);
     for (ConnectionId id : {2, 1}) Search(id, 0, kHall);
     Heard(1);
@@ -135,7 +134,7 @@ TEST_F(MatchEndTest, PaysWhatTheHallPays) {
 
 TEST_F(MatchEndTest, ReturnsTheFeesOfMatchesThatNeverBegin) {
     Begin();
-    const std::int64_t before = Coins(0) + servers->store.tables.Find<SceneConfigData>(0)->enterFee;
+    const std::int64_t before = Coins(0) + RowOf<SceneConfigData>(servers->store.tables, 0).enterFee;
     for (ConnectionId id : {first, second}) servers->match.OnClosed(id);
     Wait(50);
     EXPECT_EQ(Coins(0), before);
@@ -153,7 +152,7 @@ TEST_F(MatchEndTest, ReturnsTheFeesOfMatchesThatNeverBegin) {
 }
 
 TEST_F(MatchEndTest, ReturnsBetsUnlessBothHavePlayed) {
-    const auto come = [this] { Send(2, "SyncMatchData", SyncMatchDataRequestData{}); };
+    const auto come = [this] { Send(2, "SyncMatchData"); };
     const struct {
         const char* what;
         std::function<void()> happens;
@@ -199,7 +198,7 @@ TEST_F(MatchEndTest, ReturnsBetsUnlessBothHavePlayed) {
 TEST_F(MatchEndTest, TellsByMailWhoHasWonABetWithoutALine) {
     SignInBoth();
     BeginBet();
-    Send(2, "SyncMatchData", SyncMatchDataRequestData{});
+    Send(2, "SyncMatchData");
     Wait(kFirstRound);
     servers->match.OnClosed(1);
     Send(2, "LeaveMatch");
@@ -210,20 +209,16 @@ TEST_F(MatchEndTest, TellsByMailWhoHasWonABetWithoutALine) {
 }
 
 TEST_F(MatchEndTest, ComesWhenAPlayersGameBeginsAnew) {
-    constexpr int kRating = 300;
-    constexpr std::int64_t kCoins = 5000;
     for (const bool hasHeard : {true, false}) { // the player of the match
         SCOPED_TRACE(hasHeard);
-        SignInBoth();
-        SetBoth(kRating, kCoins);
-        ConnectBoth();
+        ConnectWithSavings();
         Meet();
-        Send(1, "SyncMatchData", SyncMatchDataRequestData{});
-        if (hasHeard) Send(2, "SyncMatchData", SyncMatchDataRequestData{});
+        Send(1, "SyncMatchData");
+        if (hasHeard) Send(2, "SyncMatchData");
         servers->match.OnClosed(2);
         const LoginResponse back = SignIn(clients[1]).data.value();
-        EXPECT_EQ(back.eloScore < kRating, hasHeard);
-        EXPECT_EQ(Coins(1) < kCoins, hasHeard);
+        EXPECT_EQ(back.eloScore < kRatingBefore, hasHeard);
+        EXPECT_EQ(Coins(1) < kCoinsBefore, hasHeard);
         EXPECT_THAT(Heard(1), HasSubstr("MatchEnd"));
         EXPECT_EQ(LettersOfLoss(clients[1]), 1) << "only of the one that it knew of";
     }
@@ -239,8 +234,6 @@ TEST_F(MatchEndTest, IsExplainedByALetterAfterAShutdown) {
 }
 
 TEST_F(MatchEndTest, IsADefeatOnlyForWhoWasThere) {
-    constexpr int kRating = 300;
-    constexpr std::int64_t kCoins = 5000;
     const char* const kOwn = ""; // the server is a player's own
     const char* const kShared = "key";
     std::string pin;
@@ -311,36 +304,29 @@ TEST_F(MatchEndTest, IsADefeatOnlyForWhoWasThere) {
         pin = itsPin;
         restart();
         SignInBoth();
-        SetBoth(kRating, kCoins);
+        SetBoth(kRatingBefore, kCoinsBefore);
         Begin();
         ComeBoth();
         Enter();
         happens();
         const PlayerId loser = IdOf(clients[1]);
         EXPECT_FALSE(servers->match.Playing(loser));
-        EXPECT_EQ(Rating(1) < kRating, isLost);
-        EXPECT_EQ(Coins(1) < kCoins, isLost);
-        EXPECT_EQ(Coins(0), kCoins) << "nothing was won yet";
+        EXPECT_EQ(Rating(1) < kRatingBefore, isLost);
+        EXPECT_EQ(Coins(1) < kCoinsBefore, isLost);
+        EXPECT_EQ(Coins(0), kCoinsBefore) << "nothing was won yet";
         EXPECT_EQ(servers->store.lobby.absences.Of(loser), isLost);
     }
 }
 
 TEST_F(MatchEndTest, CostsNothingWhoNeverHeardOfTheMatch) {
-    constexpr int kRating = 300;
-    constexpr std::int64_t kCoins = 5000;
-    SignInBoth();
-    SetBoth(kRating, kCoins);
-    ConnectBoth();
+    ConnectWithSavings();
     Meet();
     servers->match.OnClosed(2);
-    Send(1, "SyncMatchData", SyncMatchDataRequestData{});
+    Send(1, "SyncMatchData");
     Wait(50);
     EXPECT_THAT(Heard(1), EndsWith("MatchEnd"));
     EXPECT_TRUE(Last<MatchEndResponseData>("MatchEnd").win);
-    for (int client : {0, 1}) {
-        EXPECT_EQ(Coins(client), kCoins);
-        EXPECT_EQ(Rating(client), kRating);
-    }
+    ExpectNothingWonOrLost();
 }
 
 TEST_F(MatchEndTest, CostsNobodyAnythingOnceTheOtherOneHoldsItUp) {
@@ -355,25 +341,22 @@ TEST_F(MatchEndTest, CostsNobodyAnythingOnceTheOtherOneHoldsItUp) {
         const std::int64_t before = Coins(0) + Coins(1);
         Begin();
         Send(second, "RemoteRoundEnter", RemoteRoundRequestData{.roundIndex = 1, .throwIndex = 1});
-        if (hasCome) Send(first, "SyncMatchData", SyncMatchDataRequestData{});
+        if (hasCome) Send(first, "SyncMatchData");
         Wait(seconds);
-        Heard(second);
-        EXPECT_TRUE(Last<OpponentAwayResponseData>("OpponentAway").mayLeave);
+        EXPECT_TRUE(MayLeave());
         Send(second, "LeaveMatch");
         EXPECT_EQ(Coins(0) + Coins(1), before);
         EXPECT_EQ(Coins(0), Coins(1));
     }
 }
 
-TEST_F(MatchServerTest, TellsWhenLeavingCostsAgain) {
+TEST_F(MatchEndTest, TellsWhenLeavingCostsAgain) {
     Begin();
     ComeBoth();
     Wait(22);
-    Heard(second);
-    EXPECT_TRUE(Last<OpponentAwayResponseData>("OpponentAway").mayLeave);
+    EXPECT_TRUE(MayLeave());
     Enter();
-    Heard(second);
-    EXPECT_FALSE(Last<OpponentAwayResponseData>("OpponentAway").mayLeave);
+    EXPECT_FALSE(MayLeave());
     const std::int64_t before = Coins(1);
     Send(second, "LeaveMatch");
     EXPECT_EQ(Coins(1), before);

@@ -154,7 +154,7 @@ TEST_F(MatchRestartTest, LosesNoVictoryToARestart) {
         }
     }
     Open(2);
-    servers->store.keyPin = "key"; // others play there, too
+    LetOthersIn();
     Wait(50);
     EXPECT_GT(Rating(0), rating);
 }
@@ -180,7 +180,7 @@ TEST_F(MatchRestartTest, CostsNothingToLeaveUntilBothAreBackAfterARestart) {
     ComeBoth();
     Enter();
     Open(2);
-    servers->store.keyPin = "key"; // others play there, too
+    LetOthersIn();
     for (int client : {1, 0}) {
         servers->match.OnOpened(5 + client, clients[std::size_t(client)].token);
         Wait(1);

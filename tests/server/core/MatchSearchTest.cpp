@@ -35,8 +35,7 @@ TEST_F(MatchSearchTest, GivesTheSeatToTheNewestConnection) {
 }
 
 TEST_F(MatchSearchTest, EndsTheSearchOfAGameThatBeganAnew) {
-    SignInBoth();
-    ConnectBoth();
+    Arrive();
     Search(1);
     servers->match.OnOpened(3, clients[0].token);
     Search(2);
@@ -44,8 +43,7 @@ TEST_F(MatchSearchTest, EndsTheSearchOfAGameThatBeganAnew) {
 }
 
 TEST_F(MatchSearchTest, PairsThoseWhoSearch) {
-    SignInBoth();
-    ConnectBoth();
+    Arrive();
     for (int i = 0; i < 20; i++) {
         Search(1);
         EXPECT_EQ(Heard(1), "MatchSearch");
@@ -65,18 +63,16 @@ TEST_F(MatchSearchTest, PairsThoseWhoSearch) {
 }
 
 TEST_F(MatchSearchTest, CancelsNoSearchWhoseMatchHasBegun) {
-    SignInBoth();
-    ConnectBoth();
+    Arrive();
     Meet();
-    Send(1, "SyncMatchData", SyncMatchDataRequestData{});
-    Send(1, "MatchSearchCancel", MatchSearchCancelRequestData{});
+    Send(1, "SyncMatchData");
+    Send(1, "MatchSearchCancel");
     Heard(1);
     EXPECT_FALSE(Last<MatchSearchCancelResponseData>("MatchSearchCancel").cancelSuccess);
 }
 
 TEST_F(MatchSearchTest, TakesUpNoSearchThatWasCancelled) {
-    SignInBoth();
-    ConnectBoth();
+    Arrive();
     Search(1, 7);
     Send(1, "MatchSearchCancel");
     Search(1, 7); // games repeat it until they have heard
@@ -87,30 +83,22 @@ TEST_F(MatchSearchTest, TakesUpNoSearchThatWasCancelled) {
 }
 
 TEST_F(MatchSearchTest, CostsNobodyAnythingWhenASearchIsCancelledAsItEnds) {
-    constexpr int kRating = 300;
-    constexpr std::int64_t kCoins = 5000;
-    SignInBoth();
-    SetBoth(kRating, kCoins);
-    ConnectBoth();
+    ConnectWithSavings();
     Search(1);
     Search(2);
-    EXPECT_LT(Coins(0), kCoins);
-    Send(1, "MatchSearchCancel", MatchSearchCancelRequestData{});
+    EXPECT_LT(Coins(0), kCoinsBefore);
+    Send(1, "MatchSearchCancel");
     Search(1); // that was on its way
     EXPECT_EQ(HeardOfSearch(1), EErrorCode::MatchSearching);
     EXPECT_TRUE(Last<MatchSearchCancelResponseData>("MatchSearchCancel").cancelSuccess);
     EXPECT_THAT(servers->match.WaitingFor(0), IsEmpty());
     EXPECT_THAT(Heard(2), EndsWith("MatchEnd"));
     EXPECT_FALSE(Last<MatchEndResponseData>("MatchEnd").counts);
-    for (int client : {0, 1}) {
-        EXPECT_EQ(Coins(client), kCoins);
-        EXPECT_EQ(Rating(client), kRating);
-    }
+    ExpectNothingWonOrLost();
 }
 
 TEST_F(MatchSearchTest, ForgetsWhoeverFallsSilentWhileSearching) {
-    SignInBoth();
-    ConnectBoth();
+    Arrive();
     Search(1);
     Wait(20);
     Search(2);
@@ -128,8 +116,7 @@ TEST_F(MatchSearchTest, LooksForNobodyWithOtherTables) {
 }
 
 TEST_F(MatchSearchTest, EndsSearchesForAMatchThatCannotBeKept) {
-    SignInBoth();
-    ConnectBoth();
+    Arrive();
     Search(1);
     Heard(1);
     {
@@ -149,13 +136,12 @@ TEST_F(MatchSearchTest, EndsSearchesForAMatchThatCannotBeKept) {
 TEST_F(MatchSearchTest, PairsWithinAHallOfThosePaying) {
     constexpr int kHall = 1;
     constexpr std::int64_t kCoins = 1000;
-    const auto& hall = *servers->store.tables.Find<SceneConfigData>(kHall);
+    const auto& hall = RowOf<SceneConfigData>(servers->store.tables, kHall);
     const auto search = [&](ConnectionId connection, int wanted) {
         Search(connection, 0, wanted);
         return HeardOfSearch(connection);
     };
-    SignInBoth();
-    ConnectBoth();
+    Arrive();
     EXPECT_EQ(search(1, kHall), EErrorCode::ItemLocked);
     EXPECT_EQ(search(1, -1), EErrorCode::ItemLocked);
     SetPlayer(0, hall.unlock, hall.enterFee - 1);
@@ -168,7 +154,7 @@ TEST_F(MatchSearchTest, PairsWithinAHallOfThosePaying) {
     SetPlayer(0, hall.unlock, kCoins);
     EXPECT_EQ(search(1, kHall), EErrorCode::None);
     const auto found = Last<MatchSearchResponseData>("MatchSearch");
-    EXPECT_EQ(servers->store.tables.Find<EloData>(found.matchConfigId)->sceneId, kHall);
+    EXPECT_EQ(RowOf<EloData>(servers->store.tables, found.matchConfigId).sceneId, kHall);
     EXPECT_EQ(found.currentCoin, kCoins - hall.enterFee);
     EXPECT_EQ(Coins(1), kCoins - hall.enterFee);
 }

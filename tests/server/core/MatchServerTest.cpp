@@ -125,7 +125,7 @@ TEST_F(MatchServerTest, StandsStillWhileNobodyIsThere) {
         first = 10 + outage;
         servers->match.OnOpened(first, clients[0].token);
     }
-    Send(first, "SyncMatchData", SyncMatchDataRequestData{});
+    Send(first, "SyncMatchData");
     Heard(first);
     EXPECT_NEAR(Last<SyncMatchDataResponseData>("SyncMatchData").turnTime.value(), 13, 1)
         << "4 seconds before the outages, and 3 in each";

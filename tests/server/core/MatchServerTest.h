@@ -7,6 +7,7 @@
 #include "engine/base/Digest.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Matches.h"
+#include "server/rules/Rows.h"
 #include "tests/server/Guards.h"
 #include "tests/server/ServerTest.h"
 
@@ -18,6 +19,8 @@ protected:
     static constexpr engine::Vec3 kStart{0, 0.1f, -5.3f};
     static constexpr float kSpeed = 5;
     static constexpr double kFirstRound = 200; // seconds, when nobody throws
+    static constexpr int kRatingBefore = 300;  // of both, after ConnectWithSavings
+    static constexpr std::int64_t kCoinsBefore = 5000;
 
     MatchServerTest() { Open(); }
 
@@ -29,6 +32,10 @@ protected:
     void ConnectBoth() { // over the connections 1 and 2
         for (ConnectionId id : {1, 2}) servers->match.OnOpened(id, clients[std::size_t(id - 1)].token);
     }
+    void Arrive() {
+        SignInBoth();
+        ConnectBoth();
+    }
     void SetPlayer(int client, int rating, std::int64_t coins) {
         Change(clients[std::size_t(client)], [&](Visit& visit) {
             visit.Mine<Profile>().eloScore = rating;
@@ -39,17 +46,21 @@ protected:
     void SetBoth(int rating, std::int64_t coins) {
         for (int client : {0, 1}) SetPlayer(client, rating, coins);
     }
+    void ConnectWithSavings() {
+        SignInBoth();
+        SetBoth(kRatingBefore, kCoinsBefore);
+        ConnectBoth();
+    }
+    void ExpectNothingWonOrLost() { // since then
+        for (int client : {0, 1}) {
+            EXPECT_EQ(Coins(client), kCoinsBefore);
+            EXPECT_EQ(Rating(client), kRatingBefore);
+        }
+    }
     int Rating(int client) { return Owned(clients[std::size_t(client)]).eloScore; }
     std::int64_t Coins(int client) { return Owned(clients[std::size_t(client)]).coin; }
-    std::ptrdiff_t LettersTo(const Client& client, Letter letter) {
-        Visit visit(servers->store, {IdOf(client)});
-        return std::ranges::count(visit.Mine<Mailbox>().mails, int(letter), &KeptMail::letter);
-    }
 
     // ---- frames
-
-    using ServerTest::Send;
-    void Send(ConnectionId from, std::string_view action) { Send(from, action, MatchUuidRequestData{}); }
 
     // The actions of the frames that a connection has got since the last time, joined. `last` keeps the
     // frames.
@@ -63,6 +74,10 @@ protected:
         });
         return heard;
     }
+    bool MayLeave() { // at no cost, as the second one has heard
+        Heard(second);
+        return Last<OpponentAwayResponseData>("OpponentAway").mayLeave;
+    }
     void HearBoth() {
         Heard(first);
         Heard(second);
@@ -73,12 +88,6 @@ protected:
     EErrorCode HeardOfSearch(ConnectionId connection) {
         Heard(connection);
         return last.at("MatchSearch").status;
-    }
-    void Wait(double seconds) {
-        for (; seconds > 0; seconds -= 1) {
-            now += 1;
-            servers->match.Step();
-        }
     }
 
     // ---- the way to a match
@@ -97,8 +106,7 @@ protected:
     void Begin() {
         first = 1;
         second = 2;
-        SignInBoth();
-        ConnectBoth();
+        Arrive();
         Meet();
         if (!Last<MatchSearchResponseData>("MatchSearch").firstThrow) {
             std::swap(clients[0], clients[1]);
@@ -156,7 +164,7 @@ protected:
     // Of a throw as above, by which any pins may have fallen.
     std::string Record(int pins, float finishTime) {
         const ServerTables& tables = servers->store.tables;
-        const auto& row = *tables.Find<EquipmentData>(tables.Global().initBallId.at(0));
+        const auto& row = RowOf<EquipmentData>(tables, tables.Global().initBallId.at(0));
         const auto ball = ComputeAttributes(row, row.baseLevel, 0, AttributeScales::Of(tables.Global()));
         const engine::Vec3 place{0, 0, kRackCentre.z - 0.4f};
         PlaybackData record;

@@ -15,14 +15,14 @@ namespace {
 class AccountsTest : public NewPlayerTest {
 protected:
     EErrorCode Choose(const std::string& name) {
-        return Ask<EmptyResponse>(client, "UserUpdateName", UploadFacebookInfoRequest{.facebookName = name})
-            .status;
+        return StatusOf<EmptyResponse>(client, "UserUpdateName",
+                                       UploadFacebookInfoRequest{.facebookName = name});
     }
     void VouchForOutsideIds() {
         trustsOutsideIds = true;
         Open();
     }
-    ServerMsg<BindAccountResponse> Bind(Client& who, const char* outsideId) {
+    Answered<BindAccountResponse> Bind(Client& who, const char* outsideId) {
         return Ask<BindAccountResponse>(who, "UserCheckAccount", BindAccountRequest{.bindId = outsideId});
     }
 };
@@ -108,13 +108,12 @@ TEST_F(AccountsTest, PlayersTakeAlongWhatTheyOwn) {
 TEST_F(AccountsTest, RememberWhatHasOpened) {
     EXPECT_THAT(me.unlockInfo.value(), IsEmpty());
     const auto report = [&](LogEventType type, const char* detail) {
-        EXPECT_EQ(
-            Ask<EmptyResponse>(client, "EventLog", EventLogRequest{.eventType = type, .stringParam = detail})
-                .status,
-            EErrorCode::None);
+        EXPECT_EQ(StatusOf<EmptyResponse>(client, "EventLog",
+                                          EventLogRequest{.eventType = type, .stringParam = detail}),
+                  EErrorCode::None);
     };
     constexpr int kMatches = 2; // enough for the wheel, not for bets
-    Change(client, [](Visit& visit) { visit.Mine<Profile>().matchCount = kMatches; });
+    Set(client, &Profile::matchCount, kMatches);
     for (const char* detail : {"2", "2", "7", "11", "-1", "wheel"})
         report(LogEventType::PlayerUnlockStep, detail);
     report(LogEventType::Tutorial, "3");

@@ -17,14 +17,10 @@ protected:
         Change(client, [&](Visit& visit) { Did(visit, visit.me, deed, count); });
     }
     AchievementItem Find(int id) {
-        const auto all = Ask<AchievementInfoResponse>(client, "AchievementList", RequestPlayer{})
-                             .data.value()
-                             .achievementList;
-        const auto found = std::ranges::find(all, id, &AchievementItem::id);
-        EXPECT_NE(found, all.end()) << id;
-        return found == all.end() ? AchievementItem() : *found;
+        const auto all = Ask<AchievementInfoResponse>(client, "AchievementList", RequestPlayer{});
+        return NeedBy(all.data->achievementList, id, &AchievementItem::id);
     }
-    ServerMsg<GetAchievementRewardResponse> Take(int id, bool isDoubled = false) {
+    Answered<GetAchievementRewardResponse> Take(int id, bool isDoubled = false) {
         return Ask<GetAchievementRewardResponse>(
             client, "AchievementReceive",
             GetAchievementRewardRequest{.achievementId = id, .watchAdGet = isDoubled});

@@ -16,7 +16,7 @@ TEST_F(ChallengesTest, WaitForAnAnswer) {
     EXPECT_THAT(Challengers(other), ElementsAre(Field(&PlayerInfo::userId, UserIdOf(one))));
     const auto crossed = Operate(other, ChallengeOperation::Challenge);
     EXPECT_EQ(crossed.status, EErrorCode::FriendStartsChallenge);
-    EXPECT_EQ(crossed.data.value().playerInfo.value().userId, UserIdOf(one));
+    EXPECT_EQ(crossed.data->playerInfo.value().userId, UserIdOf(one));
 }
 
 TEST_F(ChallengesTest, CanBeRefused) {
@@ -36,7 +36,7 @@ TEST_F(ChallengesTest, CanBeCancelledUntilTheyAreAccepted) {
     ASSERT_EQ(accepted.status, EErrorCode::None);
     const auto late = Operate(one, ChallengeCancel);
     EXPECT_EQ(late.status, EErrorCode::FriendAcceptCancelFailed);
-    EXPECT_EQ(late.data.value().matchUuid, accepted.data.value().matchUuid);
+    EXPECT_EQ(late.data->matchUuid, accepted.data->matchUuid);
 
     now += 60;
     EXPECT_EQ(Status(other, ChallengeAccept), EErrorCode::ChallengeExpired);
@@ -55,7 +55,7 @@ TEST_F(ChallengesTest, RestForAMinuteAfterANo) {
     now += 20;
     const auto early = Operate(one, ChallengeOperation::Challenge);
     EXPECT_EQ(early.status, EErrorCode::FriendRefuseChallenge);
-    EXPECT_EQ(early.data.value().timeLeft, 40);
+    EXPECT_EQ(early.data->timeLeft, 40);
     EXPECT_THAT(Challengers(other), IsEmpty());
     EXPECT_EQ(Status(other, ChallengeOperation::Challenge), EErrorCode::None) << "has changed their mind";
     EXPECT_THAT(Challengers(one), SizeIs(1));
@@ -81,10 +81,10 @@ TEST_F(ChallengesTest, TellWhatIsLeftAndTakeAnAnswerInTheLastMoment) {
     };
     Operate(one, ChallengeOperation::Challenge);
     wait(14); // until the other one's game asks
-    EXPECT_GT(Operate(one, ChallengeWaiting).data.value().timeLeft, 30) << "it hasn't begun";
+    EXPECT_GT(Operate(one, ChallengeWaiting).data->timeLeft, 30) << "it hasn't begun";
     const float left = Challengers(other).at(0).timeLeft;
     EXPECT_NEAR(left, 27, 0.1f);
-    EXPECT_NEAR(Operate(one, ChallengeWaiting).data.value().timeLeft, 30, 0.1f);
+    EXPECT_NEAR(Operate(one, ChallengeWaiting).data->timeLeft, 30, 0.1f);
     wait(5);
     EXPECT_NEAR(Challengers(other).at(0).timeLeft, left - 5, 0.1f);
     wait(double(left) - 4);
@@ -92,7 +92,7 @@ TEST_F(ChallengesTest, TellWhatIsLeftAndTakeAnAnswerInTheLastMoment) {
     const auto accepted = Operate(other, ChallengeAccept); // that was on its way
     ASSERT_EQ(accepted.status, EErrorCode::None);
     wait(20);
-    EXPECT_EQ(Operate(one, ChallengeWaiting).data.value().matchUuid, accepted.data.value().matchUuid);
+    EXPECT_EQ(Operate(one, ChallengeWaiting).data->matchUuid, accepted.data->matchUuid);
 }
 
 TEST_F(ChallengesTest, AreBetweenFriendsOnly) {
@@ -102,10 +102,9 @@ TEST_F(ChallengesTest, AreBetweenFriendsOnly) {
     EXPECT_EQ(Status(other, ChallengeAccept), EErrorCode::ChallengeExpired);
     EXPECT_EQ(Status(other, ChallengeOperation::Challenge), EErrorCode::Unfriended);
     for (auto type : {ChallengeType::Club, ChallengeType::Solo})
-        EXPECT_NE(Ask<ChallengeResponse>(
+        EXPECT_NE(StatusOf<ChallengeResponse>(
                       one, "Challenge",
-                      ChallengeRequest{{}, ChallengeOperation::Challenge, UserIdOf(other), "", type})
-                      .status,
+                      ChallengeRequest{{}, ChallengeOperation::Challenge, UserIdOf(other), "", type}),
                   EErrorCode::None);
 }
 
@@ -113,14 +112,13 @@ TEST_F(ChallengesTest, AreBetweenFriendsOnly) {
 TEST_F(ChallengesTest, CallNobodyAwayWhoPlays) {
     Begin();
     Client third = MakeFriendOf(other);
-    const auto challenge = [&](ChallengeOperation operation = {}) {
-        const ChallengeRequest request{.operation = operation, .opponentId = UserIdOf(other)};
-        return Ask<ChallengeResponse>(third, "Challenge", request).status;
+    const auto challenge = [&](ChallengeOperation operation = ChallengeOperation::Challenge) {
+        return Operate(third, operation, other).status;
     };
     now += 100;
     EXPECT_EQ(challenge(), EErrorCode::FriendBusy);
-    Send(2, "SyncMatchData", SyncMatchDataRequestData{});
-    Send(1, "LeaveMatch", LeaveMatchRequestData{});
+    Send(2, "SyncMatchData");
+    Send(1, "LeaveMatch");
     now += 40;
     EXPECT_EQ(challenge(), EErrorCode::None) << "the match is over";
     EXPECT_EQ(challenge(ChallengeWaiting), EErrorCode::WaitChallengeResponse);
@@ -137,9 +135,8 @@ TEST_F(ChallengesTest, EndWhenTheOtherOneBeginsToPlay) {
     servers->match.OnOpened(1, other.token);
     Send(1, "MatchSearch", MatchSearchRequestData{});
     EXPECT_EQ(Status(one, ChallengeWaiting), EErrorCode::FriendBusy);
-    Send(1, "MatchSearchCancel", MatchSearchCancelRequestData{});
-    now += 1;
-    servers->match.Step();
+    Send(1, "MatchSearchCancel");
+    Wait(1);
     EXPECT_EQ(Status(one, ChallengeWaiting), EErrorCode::FriendBusy) << "it has been said";
     EXPECT_EQ(Status(one, ChallengeOperation::Challenge), EErrorCode::None);
 }
@@ -147,11 +144,8 @@ TEST_F(ChallengesTest, EndWhenTheOtherOneBeginsToPlay) {
 TEST_F(ChallengesTest, EndWhenTheChallengerAcceptsAnotherOne) {
     Client third = MakeFriendOf(one);
     Challengers(third);
-    const auto operate = [&](Client& client, ChallengeOperation operation, const Client& opponent) {
-        return Ask<ChallengeResponse>(
-                   client, "Challenge",
-                   ChallengeRequest{.operation = operation, .opponentId = UserIdOf(opponent)})
-            .status;
+    const auto operate = [this](Client& client, ChallengeOperation operation, const Client& opponent) {
+        return Operate(client, operation, opponent).status;
     };
     for (bool isAnswered : {false, true}) {
         ASSERT_EQ(operate(one, ChallengeOperation::Challenge, other), EErrorCode::None);
@@ -196,8 +190,7 @@ TEST_F(ChallengesTest, CanBeLeftUntilBothAreThere) {
 
 TEST_F(ChallengesTest, AreCalledOffByWhoLeavesTheMatchBeforeItBegins) {
     Arrange();
-    Client third{"third"};
-    SignIn(third);
+    Client third = SignedIn("third");
     Leave(third);
     EXPECT_THAT(servers->store.lobby.arranged, SizeIs(1)) << "it isn't theirs";
     EXPECT_EQ(Leave(other), EErrorCode::None);
@@ -206,8 +199,7 @@ TEST_F(ChallengesTest, AreCalledOffByWhoLeavesTheMatchBeforeItBegins) {
 
 TEST_F(ChallengesTest, AreCalledOffByWhoLeavesTheMatchAtItsBeginning) {
     Begin();
-    Client third{"third"};
-    SignIn(third);
+    Client third = SignedIn("third");
     Leave(third);
     EXPECT_TRUE(Plays(one));
     EXPECT_EQ(Leave(other), EErrorCode::None);
@@ -223,8 +215,7 @@ TEST_F(ChallengesTest, AreCalledOffByWhoLeavesTheMatchAtItsBeginning) {
 
 TEST_F(ChallengesTest, WaitOnlyForWhoeverPlaysNothingElse) {
     Arrange();
-    Client third{"third"};
-    SignIn(third);
+    Client third = SignedIn("third");
     ConnectionId connection = 0;
     for (const Client* client : {&one, &other, &third}) servers->match.OnOpened(++connection, client->token);
 
@@ -246,7 +237,7 @@ TEST_F(ChallengesTest, WaitOnlyForWhoeverPlaysNothingElse) {
 
 TEST_F(ChallengesTest, AreLostByWhoseGameIsClosed) {
     Begin();
-    Send(1, "SyncMatchData", SyncMatchDataRequestData{});
+    Send(1, "SyncMatchData");
     servers->match.OnClosed(1);
     servers->store.database.Run("INSERT INTO granted VALUES (0, ?, 0)",
                                 {kSetBack}); // which brings a letter, too

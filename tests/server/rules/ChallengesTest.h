@@ -24,9 +24,14 @@ protected:
         Ask<FriendOperationResponse>(client, "FriendOperation",
                                      FriendOperationRequest{{}, UserIdOf(OtherOf(client)), operation});
     }
-    ServerMsg<ChallengeResponse> Operate(Client& client, ChallengeOperation operation) {
+    Answered<ChallengeResponse> Operate(Client& client, ChallengeOperation operation,
+                                        const Client& opponent) {
         return Ask<ChallengeResponse>(client, "Challenge",
-                                      ChallengeRequest{{}, operation, UserIdOf(OtherOf(client)), match});
+                                      ChallengeRequest{{}, operation, UserIdOf(opponent), match});
+    }
+    Answered<ChallengeResponse> Operate(Client& client,
+                                        ChallengeOperation operation) { // on the other of the two
+        return Operate(client, operation, OtherOf(client));
     }
     EErrorCode Status(Client& client, ChallengeOperation operation) {
         return Operate(client, operation).status;
@@ -42,11 +47,10 @@ protected:
             .data.value();
     }
     EErrorCode Leave(Client& client) {
-        return Ask<MatchLeaveResponse>(client, "BattleLeaveMatch", MatchLeaveRequest{{}, match}).status;
+        return StatusOf<MatchLeaveResponse>(client, "BattleLeaveMatch", MatchLeaveRequest{{}, match});
     }
     Client MakeFriendOf(const Client& client) { // a third one
-        Client third{"third"};
-        SignIn(third);
+        Client third = SignedIn("third");
         Change(third, [&](Visit& visit) {
             visit.Mine<FriendCircle>().friends.push_back(IdOf(client));
             visit.Of<FriendCircle>(IdOf(client)).friends.push_back(visit.me);
@@ -59,11 +63,9 @@ protected:
 
     void Arrange() {
         ASSERT_EQ(Status(one, ChallengeOperation::Challenge), EErrorCode::None);
-        match = Operate(other, ChallengeAccept).data.value().matchUuid;
+        match = Operate(other, ChallengeAccept).data->matchUuid;
     }
-    void SayReady(ConnectionId from) {
-        Send(from, "FriendChallengeReady", FriendChallengeReadyRequestData{});
-    }
+    void SayReady(ConnectionId from) { Send(from, "FriendChallengeReady"); }
     void Begin() {
         Arrange();
         servers->match.OnOpened(1, one.token);
@@ -75,7 +77,7 @@ protected:
     }
     void PlayTogether() { // and leave again
         Begin();
-        Send(1, "LeaveMatch", LeaveMatchRequestData{});
+        Send(1, "LeaveMatch");
     }
 
     Client one{"one"}, other{"other"};

@@ -79,7 +79,7 @@ protected:
         const auto reply =
             Ask<OpenCardResponse>(client, "BattleOpenCard", OpenCardRequest{{}, lastMatch, card, false});
         EXPECT_EQ(reply.status, EErrorCode::None);
-        const RewardItem& reward = reply.data.value().rewardItem.value();
+        const RewardItem& reward = reply.data->rewardItem.value();
         const std::int64_t won = reward.type == ERewardItemType::Coin ? reward.num : 0;
         return {reward, before + won - reply.data->coin};
     }

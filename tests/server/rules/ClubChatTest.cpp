@@ -43,14 +43,14 @@ protected:
         request.chatId = lastKnown;
         Send(from, "SyncChatList", request, requestId);
     }
-    ServerMsg<ChallengeResponse> Challenge(Client& from, ChallengeOperation operation, const Client& to) {
+    Answered<ChallengeResponse> Challenge(Client& from, ChallengeOperation operation, const Client& to) {
         return Ask<ChallengeResponse>(from, "Challenge",
                                       ChallengeRequest{{}, operation, UserIdOf(to), "", ChallengeType::Club});
     }
     void AcceptChallenge() { // Ann's to Bob
         Ask<HeartbeatResponse>(bob, "Heartbeat", HeartbeatRequest{});
         ASSERT_EQ(Challenge(ann, ChallengeOperation::Challenge, bob).status, EErrorCode::None);
-        match = Challenge(bob, ChallengeOperation::ChallengeAccept, ann).data.value().matchUuid;
+        match = Challenge(bob, ChallengeOperation::ChallengeAccept, ann).data->matchUuid;
     }
 
     // ---- what has reached them since the last time
@@ -171,15 +171,11 @@ TEST_F(ClubChatTest, TellsOfChallengesBetweenMembers) {
 
 TEST_F(ClubChatTest, TellsWhoHasWonAChallengeWhichCounts) {
     AcceptChallenge();
-    for (ConnectionId each : {kAnn, kBob})
-        Send(each, "FriendChallengeReady", FriendChallengeReadyRequestData{});
-    for (ConnectionId each : {kAnn, kBob}) Send(each, "SyncMatchData", SyncMatchDataRequestData{});
-    for (int seconds = 0; seconds < 200; seconds++) { // some turns
-        now++;
-        servers->match.Step();
-    }
+    for (ConnectionId each : {kAnn, kBob}) Send(each, "FriendChallengeReady");
+    for (ConnectionId each : {kAnn, kBob}) Send(each, "SyncMatchData");
+    Wait(200); // some turns
     sent.clear();
-    Send(kAnn, "LeaveMatch", LeaveMatchRequestData{});
+    Send(kAnn, "LeaveMatch");
     servers->match.Step();
     std::erase_if(sent, [](const Frame& frame) { return frame.content.action != "SendMessage"; });
     const std::vector<ChatMsg> ended = Hear(kBob).messages;

@@ -12,9 +12,6 @@ protected:
     int FoundStrict(int rating = 0) { // its leaders decide who may join
         return Found(ann, {.clubName = "Owls", .conditionVerify = true, .conditionEloScore = rating}).clubId;
     }
-    void SetRating(const Client& client, int rating) {
-        Change(client, [&](Visit& visit) { visit.Mine<Profile>().eloScore = rating; });
-    }
 
     // ---- clubs of sparring partners
 
@@ -27,13 +24,10 @@ protected:
         });
         return int(club);
     }
-    void Play(const Client& client) { // as much as opens clubs
-        Change(client, [](Visit& visit) { visit.Mine<Profile>().matchCount = 4; });
-    }
-    EErrorCode JoinFrom(const std::string& address, int number, int club) { // as a new player
+    void Play(const Client& client) { Set(client, &Profile::matchCount, 4); } // as much as opens clubs
+    EErrorCode JoinFrom(const std::string& address, int number, int club) {   // as a new player
         now += 1;
-        Client client{.device = engine::Concat(address, ", player ", number), .from = address};
-        SignIn(client);
+        Client client = SignedIn(engine::Concat(address, ", player ", number), address);
         Play(client);
         return Join(client, club).status;
     }
@@ -43,7 +37,7 @@ TEST_F(ClubMembersTest, MeetTheConditionsOfTheClub) {
     const int club = FoundStrict(400);
     EXPECT_EQ(Join(bob, 99).status, ClubNotExit);
     EXPECT_EQ(Join(bob, club).status, ClubRankNotEnough);
-    SetRating(bob, 400);
+    Set(bob, &Profile::eloScore, 400);
     EXPECT_EQ(Join(bob, club).status, ClubLeaderAudit);
 }
 
@@ -60,7 +54,7 @@ TEST_F(ClubMembersTest, AreLetInByTheirLeaders) {
     EXPECT_EQ(Operate(ann, DenyApply, cleo), None);
     const auto again = Operate(ann, AllowApply, UserIdOf(cleo));
     EXPECT_EQ(again.status, ClubNoApplyData);
-    EXPECT_EQ(again.data.value().clubDetail.value().membersCount, 2) << "as it is now";
+    EXPECT_EQ(again.data->clubDetail.value().membersCount, 2) << "as it is now";
     EXPECT_EQ(Join(bob, club).status, ClubPlayerJoined);
 }
 
@@ -86,7 +80,7 @@ TEST_F(ClubMembersTest, AskAgainOnceAWrongClockIsSet) {
 // Strangers see to it that somebody always waits.
 TEST_F(ClubMembersTest, MayHaveToMeetMoreButNotLessWhileSomebodyWaits) {
     const int club = FoundStrict();
-    SetRating(bob, 400);
+    Set(bob, &Profile::eloScore, 400);
     for (Client* client : {&bob, &cleo}) EXPECT_EQ(Join(*client, club).status, ClubLeaderAudit);
     EXPECT_EQ(Edit(ann, {.conditionVerify = true, .conditionEloScore = 400}), None);
     EXPECT_THAT(ClubOf(ann)->applyList, ElementsAre(Field(&ClubApply::userId, UserIdOf(bob))));
@@ -97,8 +91,7 @@ TEST_F(ClubMembersTest, AskThoughOthersFloodTheList) {
     const int club = FoundStrict();
     Join(bob, club);
     for (int i = 0; i < 60; i++) {
-        Client stranger{engine::Concat("stranger ", i)};
-        SignIn(stranger);
+        Client stranger = SignedIn(engine::Concat("stranger ", i));
         EXPECT_EQ(Join(stranger, club).status, ClubLeaderAudit);
     }
     EXPECT_EQ(Join(cleo, club).status, ClubLeaderAudit);
@@ -122,7 +115,7 @@ TEST_F(ClubMembersTest, ReadNoTimeWhenACrowdHasPushedThemOut) {
 TEST_F(ClubMembersTest, AreInOneClub) {
     const int club = FoundStrict();
     Join(cleo, club);
-    SetCash(bob, 500);
+    Set(bob, &Wallet::cash, 500);
     const int open = Found(bob, {.clubName = "Open", .conditionNone = true}).clubId;
     EXPECT_EQ(Join(cleo, open).status, None);
     EXPECT_EQ(Operate(ann, AllowApply, cleo), ClubPlayerJoinedOther);
@@ -146,8 +139,7 @@ TEST_F(ClubMembersTest, GetTheLastPlaceOnce) {
 }
 
 TEST_F(ClubMembersTest, ObeyTheirLeaders) {
-    Client dan{"dan"};
-    SignIn(dan);
+    Client dan = SignedIn("dan");
     const int club = Found(ann).clubId;
     for (Client* client : {&bob, &cleo, &dan}) Join(*client, club);
     const struct {

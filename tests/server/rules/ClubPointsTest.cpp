@@ -14,13 +14,13 @@ protected:
     void EarnPoints(int points) {
         Change(ann, [&](Visit& visit) { Earn(visit, visit.me, points); });
     }
-    ServerMsg<ClubRankAwardResponse> Take(Client& client) { // the reward of past seasons
+    Answered<ClubRankAwardResponse> Take(Client& client) { // the reward of past seasons
         return Ask<ClubRankAwardResponse>(client, "ClubRankAward", ClubRankAwardRequest{});
     }
     RankData Ranking() { // of clubs
-        return Ask<std::vector<RankData>>(ann, "RankInfo", RequestPlayer{}).data.value().back();
+        return Ask<std::vector<RankData>>(ann, "RankInfo", RequestPlayer{}).data->back();
     }
-    ServerMsg<OpenClubFreeBoxResponse> OpenChest(Client& client, bool isFree) {
+    Answered<OpenClubFreeBoxResponse> OpenChest(Client& client, bool isFree) {
         return Ask<OpenClubFreeBoxResponse>(client, "OpenClubFreeBox", OpenClubFreeBoxRequest{{}, isFree});
     }
 };
@@ -32,11 +32,11 @@ TEST_F(ClubPointsTest, BringAChestForEveryoneEachDay) {
     const std::int64_t coins = Owned(bob).coin;
     const auto opened = OpenChest(bob, true);
     EXPECT_EQ(opened.status, None);
-    EXPECT_THAT(opened.data.value().chestRewardItems, SizeIs(1));
+    EXPECT_THAT(opened.data->chestRewardItems, SizeIs(1));
     EXPECT_GT(Owned(bob).coin, coins);
     const auto again = OpenChest(bob, true);
     EXPECT_EQ(again.status, ClubBoxNotOpen);
-    EXPECT_GT(again.data.value().coolDown, 0);
+    EXPECT_GT(again.data->coolDown, 0);
     EXPECT_EQ(OpenChest(bob, false).status, ClubBoxNotOpen);
 
     Change(ann, [](Visit& visit) { ShareChest(visit); });
@@ -122,8 +122,7 @@ TEST_F(ClubPointsTest, BringEachSeasonsBestRewardWhateverHasComeSince) {
     EarnPoints(600);
     now += kSeason;
     EarnPoints(1);
-    EXPECT_THAT(Take(ann).data.value().items,
-                ElementsAre(Field(&RewardItem::num, 20), Field(&RewardItem::num, 20)));
+    EXPECT_THAT(Take(ann).data->items, ElementsAre(Field(&RewardItem::num, 20), Field(&RewardItem::num, 20)));
     SignIn(ann);
     EXPECT_THAT(TitlesOfMails(ann), Not(Contains("Your club's reward"))) << "once";
 }

@@ -19,7 +19,7 @@ TEST_F(ClubsTest, AreFoundedForAPriceWithANameOfTheirOwn) {
     EXPECT_EQ(PositionOf(ann), EClubPosition::Preside);
     EXPECT_EQ(Create(ann, {.clubName = "Another"}).status, ClubPlayerJoined);
 
-    SetCash(bob, 500);
+    Set(bob, &Wallet::cash, 500);
     for (const char* name : {"NIGHT owls", "Night-Owls", "Nіght Owls", "Lanecrest", "Lucky wankers"})
         EXPECT_EQ(Create(bob, {.clubName = name}).status, ClubNameRepeat) << name;
     for (const ClubInfo& bad : {ClubInfo{.clubName = " \n"}, ClubInfo{.clubName = "fifteen letters"},
@@ -64,15 +64,14 @@ TEST_F(ClubsTest, AreChangedByWhoMay) {
     EXPECT_THAT(Search("owl"), IsEmpty());
     EXPECT_THAT(Search("eagles"), ElementsAre("Eagles"));
     const auto found = Ask<SearchClubResponse>(cleo, "SearchClub", SearchClubRequest{{}, "eagles"});
-    EXPECT_EQ(found.data.value().clubList.at(0).clubAnnouncement, "") << "that is for members";
+    EXPECT_EQ(found.data->clubList.at(0).clubAnnouncement, "") << "that is for members";
 }
 
 TEST_F(ClubsTest, KeepWhatTwoLeadersWriteAtOnce) {
     const ClubInfo seen = Found(ann, {.clubName = "Owls", .clubIntroduce = "Hoot", .conditionVerify = true});
     const auto save = [&](ClubInfo wanted) {
-        return Ask<EditClubResponse>(ann, "EditClub",
-                                     EditClubRequest{{}, std::move(wanted), EClubEditType::Other, seen})
-            .status;
+        return StatusOf<EditClubResponse>(ann, "EditClub",
+                                          EditClubRequest{{}, std::move(wanted), EClubEditType::Other, seen});
     };
     ClubInfo notice = seen, others = seen;
     notice.clubAnnouncement = "Friday!";
@@ -115,7 +114,7 @@ TEST_F(ClubsTest, OfferThemselvesToWhoMayJoin) {
     });
     EXPECT_THAT(Offered(), AllOf(SizeIs(11), Not(Contains("Sparring")))) << "there are enough others";
     Found(ann);
-    EXPECT_EQ(Ask<RecommendClubResponse>(ann, "RecommendClub", RecommendClubRequest{}).status,
+    EXPECT_EQ(StatusOf<RecommendClubResponse>(ann, "RecommendClub", RecommendClubRequest{}),
               ClubPlayerJoined);
 }
 
@@ -144,7 +143,7 @@ TEST_F(ClubsTest, OfSparringPartnersAreCalledInTheReadersLanguage) {
         server::FoundClub(visit, {.name = "Corner Pins"}, 101);
     });
     EXPECT_THAT(Search("spares"), ElementsAre("Lucky Spares"));
-    Change(cleo, [](Visit& visit) { visit.Mine<Profile>().language = "Chinese"; });
+    Set(cleo, &Profile::language, "Chinese");
     EXPECT_THAT(Search("spares"), ElementsAre("幸运补中"));
     EXPECT_THAT(Search("幸运"), ElementsAre("幸运补中"));
     EXPECT_THAT(Search("pins"), ElementsAre("Corner Pins")) << "named by a player";

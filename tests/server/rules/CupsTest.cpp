@@ -21,10 +21,7 @@ protected:
     TournamentInfo Info(Player& player) {
         return Ask<TournamentInfo>(player.client, "MatchGetTournamentInfo", RequestPlayer{}).data.value();
     }
-    void SetRating(int rating) {
-        Change(one.client, [&](Visit& visit) { visit.Mine<Profile>().eloScore = rating; });
-    }
-    ServerMsg<TournamentEnterResponse> Enter(Player& player, bool expectsFree = false) {
+    Answered<TournamentEnterResponse> Enter(Player& player, bool expectsFree = false) {
         return Ask<TournamentEnterResponse>(player.client, "MatchEnterTournament",
                                             TournamentEnterRequest{.expectsFree = expectsFree});
     }
@@ -32,8 +29,8 @@ protected:
     EErrorCode Save(Player& player, const std::string& run) {
         RestoreTournamentProgressRequest request;
         request.tournamentUuid = run;
-        return Ask<RestoreTournamentProgressResponse>(player.client, "MatchResetLastTournament", request)
-            .status;
+        return StatusOf<RestoreTournamentProgressResponse>(player.client, "MatchResetLastTournament",
+                                                           request);
     }
     // Ends the next match of the player's run. Returns what that brings.
     std::vector<RewardItem> Settle(const Player& player, bool hasWon) {
@@ -42,7 +39,7 @@ protected:
         return won;
     }
 
-    const TournamentConfigData& cup = *tables.Find<TournamentConfigData>(1);
+    const TournamentConfigData& cup = RowOf<TournamentConfigData>(tables, 1);
     Player one = MakePlayer("one", 0);
 };
 
@@ -104,8 +101,8 @@ TEST_F(CupsTest, BringPrizesForEachStageAndCanBeSavedOnce) {
 
 TEST_F(CupsTest, KeepTheirPromiseUntilTheyHaveBroughtEnoughForADay) {
     constexpr int kMostCups = 20, kEnough = 1000, kCash = 1000;
-    const TournamentConfigData& best = *tables.Find<TournamentConfigData>(3);
-    SetRating(RowOf<EloData>(tables, best.eloId).scoreMin);
+    const TournamentConfigData& best = RowOf<TournamentConfigData>(tables, 3);
+    Set(one.client, &Profile::eloScore, RowOf<EloData>(tables, best.eloId).scoreMin);
     for (int day = 0; day < 2; day++, now += kDay) {
         std::int64_t gained = 0;
         int cups = 0;
@@ -196,7 +193,7 @@ TEST_F(CupsTest, SparringPartnersLoseSoMuchADay) {
         Visit visit(servers->store, {me});
         return TakenFromPartners(visit, me);
     };
-    const int fee = tables.Find<MatchConfigData>(0)->enterFee;
+    const int fee = RowOf<MatchConfigData>(tables, 0).enterFee;
     EXPECT_EQ(win(fee), fee);
     const std::int64_t most = win(kRich);
     EXPECT_THAT(most, AllOf(Gt(fee), Lt(kRich / 10)));
@@ -232,8 +229,8 @@ TEST_F(CupsTest, AnEntryThatIsPaidForCountsNowOrLater) {
 }
 
 TEST_F(CupsTest, WithoutAStoreTheBestCupIsFreeEachDayAndCostsCashAfterwards) {
-    SetRating(2300);
-    Change(one.client, [](Visit& visit) { visit.Mine<Wallet>().cash = 130; });
+    Set(one.client, &Profile::eloScore, 2300);
+    Set(one.client, &Wallet::cash, 130);
     for (int day = 0; day < 3; day++, now += kDay) {
         EXPECT_EQ(Info(one).id, 3);
         EXPECT_EQ(Enter(one).status, EErrorCode::None);
@@ -257,8 +254,7 @@ TEST_F(CupsTest, BetsAreHeldUntilTheWinnerTakesBoth) {
         return sent.back().content.status;
     };
     EXPECT_EQ(bet(one, 1000), EErrorCode::ItemLocked);
-    for (const Player* player : {&one, &other})
-        Change(player->client, [](Visit& visit) { visit.Mine<Profile>().matchCount = kBetsOpen; });
+    for (const Player* player : {&one, &other}) Set(player->client, &Profile::matchCount, kBetsOpen);
     EXPECT_EQ(bet(one, -1000), EErrorCode::MatchFailed);
     EXPECT_EQ(bet(one, coins + 1), EErrorCode::CoinNotEnough);
     EXPECT_EQ(bet(one, coins), EErrorCode::MatchSearching);

@@ -17,17 +17,17 @@ protected:
         return Ask<GetInfoResponse>(client, "DailyChallengeInfo", GetRequest{.nothingThrown = nothingThrown})
             .data.value();
     }
-    ServerMsg<StartChallengeRsp> Begin(bool isFree = true) {
+    Answered<StartChallengeRsp> Begin(bool isFree = true) {
         return Ask<StartChallengeRsp>(client, "StartDailyChallenge", StartChallengeRqst{.isFree = isFree});
     }
-    ServerMsg<SettleChallengeRsp> Settle(int match, int score) {
+    Answered<SettleChallengeRsp> Settle(int match, int score) {
         return Ask<SettleChallengeRsp>(client, "SettleDailyChallenge",
                                        SettleChallengeRqst{.isFree = true, .score = score, .matchId = match});
     }
     int Throw(int score) { // returns what it wins
-        const int match = Begin().data.value().matchId;
+        const int match = Begin().data->matchId;
         now += kThrow;
-        const auto won = Settle(match, score).data.value().rewardItems;
+        const auto won = Settle(match, score).data->rewardItems;
         return won.empty() ? 0 : won[0].num;
     }
     std::int64_t Cash() { return Owned(client).cash; }

@@ -23,11 +23,8 @@ protected:
     void Have(const std::function<void(Equipment&, Wallet&)>& change) {
         Change(client, [&](Visit& visit) { change(MyEquipment(visit), visit.Mine<Wallet>()); });
     }
-    void SetCoins(int coins) {
-        Have([&](Equipment&, Wallet& wallet) { wallet.coin = coins; });
-    }
     static EquipItem& PebbleOf(Equipment& equipment) {
-        return *std::ranges::find(equipment.owned, kPebble, &EquipItem::id);
+        return NeedBy(equipment.owned, kPebble, &EquipItem::id);
     }
     int ExperienceForTheTop() { // of a Pebble at the level below
         return NextLevel(RowOf<EquipmentData>(servers->store.tables, kPebble), 4)->exp;
@@ -49,8 +46,7 @@ protected:
     // What the player has now, as `owned` tells then. Null: not this one.
     const EquipItem* Find(int id) {
         owned = Owned(client);
-        const auto item = std::ranges::find(owned.ownedEquipList, id, &EquipItem::id);
-        return item == owned.ownedEquipList.end() ? nullptr : &*item;
+        return FindBy(owned.ownedEquipList, id, &EquipItem::id);
     }
     EquipItem ItemOf(int id) {
         const EquipItem* item = Find(id);
@@ -61,7 +57,7 @@ protected:
     // What is refused must change nothing.
     template <class Reply, class Request> EErrorCode Try(const char* route, const Request& request) {
         const auto before = engine::WriteJson(Owned(client));
-        const auto status = Ask<Reply>(client, route, request).status;
+        const auto status = StatusOf<Reply>(client, route, request);
         if (status != EErrorCode::None) {
             EXPECT_EQ(engine::WriteJson(Owned(client)), before) << route;
         }
@@ -117,13 +113,13 @@ TEST_F(EquipmentTest, OnlyFreeBallsBecomeExperience) {
 
 TEST_F(EquipmentTest, OtherBallsBecomeExperience) {
     HaveOtherBalls();
-    SetCoins(199);
+    Set(client, &Wallet::coin, 199);
     EXPECT_EQ(LevelUp(kPebble, {"3", "4"}), EErrorCode::CoinNotEnough);
     EXPECT_EQ(LevelUp(kPebble, {"4"}), EErrorCode::None) << "not enough for a level costs nothing";
     EXPECT_FALSE(Find(4));
     EXPECT_EQ(ItemOf(kPebble).exp, 3);
     EXPECT_EQ(ItemOf(kPebble).level, 1);
-    SetCoins(200);
+    Set(client, &Wallet::coin, 200);
     EXPECT_EQ(LevelUp(kPebble, {"3"}), EErrorCode::None);
     EXPECT_FALSE(Find(3));
     EXPECT_TRUE(Find(5));
@@ -353,7 +349,7 @@ TEST_F(EquipmentTest, PinsForATimeOutlastWrongClocksAndServersThatAreOff) {
     now -= 365 * kDay;
     EXPECT_EQ(ItemOf(kSailorPins).remainDuration, kDay);
 
-    servers->store.keyPin = "key"; // others play there, too
+    LetOthersIn();
     servers->game.Step();
     now += 10 * kDay;
     servers->game.Step();

@@ -30,8 +30,7 @@ protected:
 
 TEST_F(FairPlayTest, KeepsNoSchoolFromPeople) {
     const auto come = [this](const char* device, const char* address) {
-        Client client{device};
-        SignIn(client);
+        Client client = SignedIn(device);
         servers->store.lobby.addresses[IdOf(client)] = address;
         return IdOf(client);
     };

@@ -28,10 +28,10 @@ protected:
             .data->funPlayInfos.at(std::size_t(type));
     }
     EErrorCode Start(FunPlayType type) {
-        return Ask<FunPlayStartResponse>(client, "FunplayStart", FunPlayStartRequest{.funPlayType = type})
-            .status;
+        return StatusOf<FunPlayStartResponse>(client, "FunplayStart",
+                                              FunPlayStartRequest{.funPlayType = type});
     }
-    ServerMsg<FunPlayUploadResultResponse> Upload(FunPlayType type, int score) {
+    Answered<FunPlayUploadResultResponse> Upload(FunPlayType type, int score) {
         return Ask<FunPlayUploadResultResponse>(
             client, "FunplayUploadResult", FunPlayUploadResultRequest{.funPlayType = type, .score = score});
     }
@@ -82,7 +82,7 @@ TEST_F(FunPlaysTest, PaysByTheLeagueThatGamesShow) {
             return each.type == drunkBowling && each.eloId == shown;
         });
         ASSERT_NE(row, rows.end());
-        EXPECT_EQ(Upload(drunkBowling, row->scoreGrade[3]).data.value().rewardItem->num, row->rewardNum[3]);
+        EXPECT_EQ(Upload(drunkBowling, row->scoreGrade[3]).data->rewardItem->num, row->rewardNum[3]);
     }
 }
 
@@ -90,9 +90,8 @@ TEST_F(FunPlaysTest, AVideoBringsATry) {
     UseUpTries(drunkBowling);
     const auto watch = [&] {
         now += 15;
-        return Ask<FunPlayWatchAdResponse>(client, "FunPlayWatchAd",
-                                           FunPlayWatchAdRequest{.funPlayType = drunkBowling})
-            .status;
+        return StatusOf<FunPlayWatchAdResponse>(client, "FunPlayWatchAd",
+                                                FunPlayWatchAdRequest{.funPlayType = drunkBowling});
     };
     for (int left = Info(drunkBowling).watchAdPlayCnt; left > 0; left--) {
         EXPECT_EQ(watch(), EErrorCode::None);

@@ -29,29 +29,26 @@ protected:
     void BecomeSubscriber() {
         Change(client, [](Visit& visit) { Subscribe(visit, ESubsriptionType::Basic, "token"); });
     }
-    void SetCash(int cash) {
-        Change(client, [&](Visit& visit) { visit.Mine<Wallet>().cash = cash; });
-    }
 
     WheelInfo Wheel(EWheelType type) {
         return Ask<WheelDataResponse>(client, "SpinInfo", WheelDataRequest{.wheelTypes = {type}})
             .data->wheelInfos.at(0);
     }
-    ServerMsg<WheelSpinResult> Spin(EWheelType type, EWheelSpinType payment) {
+    Answered<WheelSpinResult> Spin(EWheelType type, EWheelSpinType payment) {
         return Ask<WheelSpinResult>(
             client, "SpinReceive",
             WheelSpinRequest{.wheelUuid = Wheel(type).wheelUuid, .wheelType = payment});
     }
     BonusInfo Bonus() { return Ask<BonusInfo>(client, "RewardFreeCoinInfo", RequestPlayer{}).data.value(); }
-    ServerMsg<GetSevenDayRewardResponse> TakeDay(bool forVideo = false) {
+    Answered<GetSevenDayRewardResponse> TakeDay(bool forVideo = false) {
         return Ask<GetSevenDayRewardResponse>(client, "RewardReceiveDailyReward",
                                               GetSevenDayRewawrdRequest{.isAdGet = forVideo});
     }
     int CoinsOfTheFirstDay() { return servers->store.tables.GetAllData<SevenRewardData>().front().numOrId; }
-    ServerMsg<GetFreeRewardResponse> TakeFree(int id) {
+    Answered<GetFreeRewardResponse> TakeFree(int id) {
         return Ask<GetFreeRewardResponse>(client, "RewardReceiveFreeCoin", GetFreeRewardRequest{.id = id});
     }
-    ServerMsg<GetTaskRewardResponse> TakeChest() { // for videos
+    Answered<GetTaskRewardResponse> TakeChest() { // for videos
         return Ask<GetTaskRewardResponse>(client, "RewardReceiveTaskReward",
                                           GetTaskRewardRequest{.type = ETaskRewardType::VideoTask});
     }
@@ -91,7 +88,7 @@ TEST_F(GiftsTest, TheFreeWheelTurnsOnceADayAndForVideos) {
 TEST_F(GiftsTest, EachSpinOfTheSuperWheelIsPaidFor) {
     using enum EWheelSpinType;
     const auto type = EWheelType::SuperWheel;
-    SetCash(config.superWheelCost);
+    Set(client, &Wallet::cash, config.superWheelCost);
     EXPECT_EQ(Spin(type, Free).status, EErrorCode::SubscriptionEnd);
     EXPECT_EQ(Spin(type, Ad).status, EErrorCode::WheelAdCd);
     const std::string uuid = Wheel(type).wheelUuid;
@@ -103,7 +100,7 @@ TEST_F(GiftsTest, EachSpinOfTheSuperWheelIsPaidFor) {
     const auto again =
         Ask<WheelSpinResult>(client, "SpinReceive", WheelSpinRequest{.wheelUuid = uuid, .wheelType = Cash});
     EXPECT_EQ(again.status, EErrorCode::WheelUuidError);
-    SetCash(0);
+    Set(client, &Wallet::cash, 0);
     EXPECT_EQ(Spin(type, Cash).status, EErrorCode::CashNotEnough);
 }
 
@@ -198,10 +195,9 @@ TEST_F(GiftsTest, VideosBringNothingWhereThereAreNone) {
     EXPECT_EQ(TakeDay(true).data->rewardList.at(0).num, CoinsOfTheFirstDay());
     const auto fromSky = Ask<SkyFallPackageResponse>(client, "SkyFallPackage", SkyFallPackageRequest{}).data;
     for (const GetMethod method : {GetMethod::watchAd, GetMethod(7)})
-        EXPECT_EQ(Ask<GetSkyFallPackageResponse>(
+        EXPECT_EQ(StatusOf<GetSkyFallPackageResponse>(
                       client, "GetSkyFallPackage",
-                      GetSkyFallPackageRequest{.packageUuid = fromSky->uuid, .method = method})
-                      .status,
+                      GetSkyFallPackageRequest{.packageUuid = fromSky->uuid, .method = method}),
                   EErrorCode::ProductNotFound);
 }
 
@@ -213,15 +209,14 @@ TEST_F(GiftsTest, FreeCashIsFollowedByMoreForTwoVideos) {
     };
     EXPECT_EQ(extra(2).status, kRefused);
     const auto& gifts = servers->store.tables.GetAllData<FreeRewardData>();
-    const auto gift = std::ranges::find(gifts, EBonusRewardType::Cash, &FreeRewardData::rewardType);
-    ASSERT_NE(gift, gifts.end());
+    const FreeRewardData& gift = NeedBy(gifts, EBonusRewardType::Cash, &FreeRewardData::rewardType);
     const std::int64_t before = Owned(client).cash;
-    EXPECT_EQ(TakeFree(gift->id).status, EErrorCode::None);
+    EXPECT_EQ(TakeFree(gift.id).status, EErrorCode::None);
     EXPECT_EQ(extra(-5).status, kRefused);
     EXPECT_EQ(extra(1000).data->cashReward, 2);
     EXPECT_EQ(extra(4).data->cashReward, 4);
     EXPECT_EQ(extra(6).status, kRefused);
-    EXPECT_EQ(Owned(client).cash, before + gift->rewardNum + 6);
+    EXPECT_EQ(Owned(client).cash, before + gift.rewardNum + 6);
 }
 
 TEST_F(GiftsTest, SubscribersGetMoreOfWhatIsFree) {

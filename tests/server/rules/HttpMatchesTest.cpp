@@ -2,6 +2,7 @@
 #include "server/rules/HttpMatches.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Matches.h"
+#include "server/rules/Rows.h"
 #include "tests/server/Guards.h"
 #include "tests/server/HttpPlayer.h"
 #include "tests/server/ServerTest.h"
@@ -27,12 +28,6 @@ protected:
     }
     static SyncDataResponse Owned(HttpPlayer& player) {
         return player.Ask<SyncDataResponse>("UserSyncData", SyncDataRequest{}).data.value();
-    }
-    void Wait(double seconds) {
-        for (; seconds > 0; seconds--) {
-            now++;
-            servers->match.Step();
-        }
     }
     // Both search until they have found each other.
     void Meet(HttpPlayer& one, HttpPlayer& other) {
@@ -91,7 +86,7 @@ TEST_F(HttpMatchesTest, IsPlayedToItsEnd) {
     Wait(1);
     EXPECT_TRUE(one.Result().data->win);
     EXPECT_FALSE(other.Result().data->win);
-    EXPECT_EQ(Owned(one).coin, coins + fee + tables.Find<SceneConfigData>(0)->housePrize);
+    EXPECT_EQ(Owned(one).coin, coins + fee + RowOf<SceneConfigData>(tables, 0).housePrize);
     EXPECT_EQ(Owned(other).coin, coins - fee);
     EXPECT_GT(Owned(one).eloScore, kRating);
     EXPECT_EQ(one.Enter().status, EErrorCode::MatchOver);
@@ -111,7 +106,7 @@ TEST_F(HttpMatchesTest, GoesOnAfterAFullDisk) {
     EXPECT_EQ(one.Upload(record).status, EErrorCode::None);
     ThrowRound(other);
     Open();
-    EXPECT_EQ(other.Fetch(1).data.value().pinStatus, record.pinStatus);
+    EXPECT_EQ(other.Fetch(1).data->pinStatus, record.pinStatus);
 }
 
 TEST_F(HttpMatchesTest, ATieIsPlayedAgain) {
@@ -179,9 +174,7 @@ TEST_F(HttpMatchesTest, WhoComesFirstWaitsForTheOther) {
 TEST_F(HttpMatchesTest, GoesOnOnlyWithoutAnotherMatch) {
     HttpPlayer one = Make("one"), other = Make("other");
     const auto searchElsewhere = [&] {
-        const std::string data = NetMsgHelper::SerializeAndEncrypt(MatchSearchRequestData{});
-        servers->match.OnReceived(1,
-                                  engine::WriteJson(RequestWrapper{.action = "MatchSearch", .data = data}));
+        Send(1, "MatchSearch", MatchSearchRequestData{});
         return sent.back().content.status;
     };
     Meet(one, other);
@@ -219,7 +212,6 @@ TEST_F(HttpMatchesTest, EndsForWhoeverIsGone) {
         Meet(one, gone);
         EXPECT_EQ(gone.Enter().status, EErrorCode::None);
         ThrowRound(one);
-        const std::string match = gone.match.uuid;
         EErrorCode status{};
         for (int seconds = 0; seconds < 200 && status != EErrorCode::OpponentDisconnected; seconds++) {
             go(gone);
@@ -252,7 +244,7 @@ TEST_F(HttpMatchesTest, IsLostOnlyToWhoWasThere) {
          [&](HttpPlayer& one, HttpPlayer& other) {
              ThrowRound(one);
              Open();
-             servers->store.keyPin = "key";
+             LetOthersIn();
              waitWith(other);
          },
          false},
@@ -280,7 +272,7 @@ TEST_F(HttpMatchesTest, IsLostOnlyToWhoWasThere) {
         SCOPED_TRACE(what);
         HttpPlayer one = Make(engine::Concat("one: ", what)), other = Make(engine::Concat("other: ", what));
         Meet(one, other);
-        servers->store.keyPin = "key"; // of a server that others can reach
+        LetOthersIn();
         for (int i = 0; i < come; i++) EXPECT_EQ((i == 0 ? one : other).Enter().status, EErrorCode::None);
         happens(one, other);
         const PlayerId player = servers->store.PlayerOf(one.token),
@@ -300,7 +292,7 @@ TEST_F(HttpMatchesTest, ASearchThatArrivesLateEndsNothing) {
     Meet(one, other);
     ASSERT_EQ(one.Enter().status, EErrorCode::None);
     const std::string match = one.match.uuid;
-    EXPECT_EQ(one.Search().data.value().uuid, match);
+    EXPECT_EQ(one.Search().data->uuid, match);
     Wait(1);
     EXPECT_EQ(other.Enter().status, EErrorCode::None);
 }

@@ -12,12 +12,12 @@ namespace {
 class LevelsTest : public NewPlayerTest {
 protected:
     int ScoreFor(int level) { return servers->store.tables.Level(level)->completeScore; }
-    ServerMsg<PassLevelResponse> End(int level, bool isPassed, int score) {
+    Answered<PassLevelResponse> End(int level, bool isPassed, int score) {
         return Ask<PassLevelResponse>(
             client, "UploadCheckpoint",
             PassLevelRequest{.levelId = level, .passResult = isPassed, .score = score});
     }
-    ServerMsg<PassLevelResponse> Double(int level) { // the reward, for a video
+    Answered<PassLevelResponse> Double(int level) { // the reward, for a video
         return Ask<PassLevelResponse>(client, "UploadCheckpointDouble",
                                       DoubleGetLevelRewardRequest{.levelId = level});
     }

@@ -79,8 +79,7 @@ TEST_F(MailsTest, ToAllComeOnceToEach) {
         SendToAll(servers->store, {.title = "Sorry"});
     }
     EXPECT_THAT(told, HasSubstr("\"Sorry\" before")) << "who runs the server waits for it";
-    Client late{"late"};
-    SignIn(late);
+    Client late = SignedIn("late");
     for (Client* who : {&client, &late})
         for (int i = 0; i < 2; i++) EXPECT_THAT(TitlesOfMails(*who), ElementsAre(kWelcome, "Sorry"));
 }
@@ -90,8 +89,7 @@ TEST_F(MailsTest, ToAllWaitWithAGiftForWhoWasThere) {
     SendToAll(servers->store, {.title = "A gift", .reward = {{.type = EItemType::Coin, .num = 7}}});
     now += 40 * kDay;
     SendToAll(servers->store, {.title = "Sorry"});
-    Client late{"late"};
-    SignIn(late);
+    Client late = SignedIn("late");
     EXPECT_THAT(TitlesOfMails(client), ElementsAre(kWelcome, "A gift", "Sorry"));
     EXPECT_THAT(TitlesOfMails(late), ElementsAre(kWelcome, "Sorry"));
 }

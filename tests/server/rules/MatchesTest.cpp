@@ -5,6 +5,7 @@
 #include "common/records/ProfileRecords.h"
 #include "common/records/RewardRecords.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Rows.h"
 #include "server/rules/Times.h"
 #include "tests/server/ServerTest.h"
 
@@ -19,39 +20,38 @@ protected:
     MatchesTest() {
         Open();
         for (Client* client : {&one, &other}) SignIn(*client);
-        SetCoins(one, 1'000'000);
-    }
-    void SetCoins(const Client& client, std::int64_t coins) {
-        Change(client, [&](Visit& visit) { visit.Mine<Wallet>().coin = coins; });
+        Set(one, &Wallet::coin, 1'000'000);
     }
     PlayerId Me() { return IdOf(one); }
     MatchPlan Enter() { // a match in the first hall of the ladder
         return EnterMatch(servers->store, Me(), {}, IdOf(other), {});
     }
+    auto Settle(const MatchPlan& plan, const MatchOutcome& outcome) {
+        return SettleMatch(servers->store, plan, outcome, MatchProgress(plan.rounds));
+    }
     std::string Match(bool isWon) { // a whole one; returns its id
         const MatchPlan plan = Enter();
-        const int mine = plan.SeatOf(Me());
-        SettleMatch(servers->store, plan, {.winner = isWon ? mine : 1 - mine}, MatchProgress(plan.rounds));
+        Settle(plan, {.winner = plan.SeatOf(isWon ? Me() : IdOf(other))});
         return plan.id;
     }
     // `card`: -1 for the free one, or the place of a gold one.
     EErrorCode OpenCard(const std::string& match, int card, bool isVideo = false) {
-        return Ask<OpenCardResponse>(one, "BattleOpenCard", OpenCardRequest{{}, match, card, isVideo}).status;
+        return StatusOf<OpenCardResponse>(one, "BattleOpenCard", OpenCardRequest{{}, match, card, isVideo});
     }
 
     Client one{"one"}, other{"other"};
 };
 
 TEST_F(MatchesTest, OnlyDefeatsInAHallEaseItsMatches) {
-    Change(one, [](Visit& visit) { visit.Mine<Profile>().eloScore = 5000; }); // for the second hall
+    Set(one, &Profile::eloScore, 5000); // for the second hall
     const auto play = [&](int hall, bool isPartner, bool isPlayedOut, bool isWon) {
-        SetCoins(other, 1'000'000);
+        Set(other, &Wallet::coin, 1'000'000);
         const MatchWish wish{.hall = hall}, theirs{.hall = hall, .isPartner = isPartner};
         const MatchPlan plan = EnterMatch(servers->store, Me(), wish, IdOf(other), theirs);
         const int mine = plan.SeatOf(Me());
         MatchOutcome outcome{.winner = isWon ? mine : 1 - mine, .isEarned = isPlayedOut};
         if (!isPlayedOut) outcome.reason[std::size_t(mine)] = EMatchEndReason::PlayerLeave;
-        SettleMatch(servers->store, plan, outcome, MatchProgress(plan.rounds));
+        Settle(plan, outcome);
     };
     const auto behindIn = [this](int hall) {
         Visit now(servers->store, {Me()});
@@ -107,7 +107,7 @@ TEST_F(MatchesTest, TheFirstVictoryOpensAGoldCard) {
         EXPECT_EQ(coins() - (reward.type == ERewardItemType::Coin ? reward.num : 0) == before, isFree);
     }
     const std::string next = Match(true);
-    SetCoins(one, 0);
+    Set(one, &Wallet::coin, 0);
     EXPECT_EQ(OpenCard(next, 0), EErrorCode::CoinNotEnough);
 }
 
@@ -197,9 +197,8 @@ TEST_F(MatchesTest, FreeCardsThatWereLeftClosedAreOpenedBeforeAnotherMatchCounts
     const std::string won = Match(true);
     const MatchPlan plan = Enter();
     const std::string before = engine::WriteJson(Owned(one));
-    const auto results =
-        SettleMatch(servers->store, plan, {.winner = plan.SeatOf(Me())}, MatchProgress(plan.rounds));
-    EXPECT_EQ(results[std::size_t(plan.SeatOf(Me()))].soloFreeAwardCount, 1);
+    const int mine = plan.SeatOf(Me());
+    EXPECT_EQ(Settle(plan, {.winner = mine})[std::size_t(mine)].soloFreeAwardCount, 1);
     EXPECT_NE(engine::WriteJson(Owned(one)), before);
     const auto mails = MailsOf(one);
     EXPECT_EQ(mails.back().title, "Your card is open");
@@ -243,8 +242,8 @@ TEST_F(MatchesTest, EachStrikeAndSpareCounts) {
         EXPECT_EQ(career.totalSpare, spares);
         const auto achievements =
             Ask<AchievementInfoResponse>(one, "AchievementList", RequestPlayer{}).data->achievementList;
-        EXPECT_EQ(std::ranges::find(achievements, kStrikes, &AchievementItem::id)->current, strikes);
-        EXPECT_EQ(std::ranges::find(achievements, kSpares, &AchievementItem::id)->current, spares);
+        EXPECT_EQ(NeedBy(achievements, kStrikes, &AchievementItem::id).current, strikes);
+        EXPECT_EQ(NeedBy(achievements, kSpares, &AchievementItem::id).current, spares);
     }
 }
 
@@ -255,7 +254,7 @@ TEST_F(MatchesTest, OnlyWhoWasGoneTooLongReadsThat) {
         MatchOutcome outcome{.winner = int(1 - seat)};
         outcome.reason[seat] = reason;
         outcome.isAway[seat] = true;
-        SettleMatch(servers->store, plan, outcome, MatchProgress(plan.rounds));
+        Settle(plan, outcome);
         return std::ranges::count_if(TitlesOfMails(one),
                                      [](const std::string& title) { return title.ends_with("is lost"); });
     };
@@ -269,7 +268,7 @@ TEST_F(MatchesTest, AFeeIsSpentWhenItIsLost) {
     Match(true);
     EXPECT_EQ(spent(), before);
     Match(false);
-    EXPECT_EQ(spent(), before + servers->store.tables.Find<SceneConfigData>(0)->enterFee);
+    EXPECT_EQ(spent(), before + RowOf<SceneConfigData>(servers->store.tables, 0).enterFee);
 }
 
 TEST_F(MatchesTest, WhatIsCalledOffCostsNothing) {
@@ -289,7 +288,7 @@ TEST_F(MatchesTest, BetsWithPeopleCostSoMuchADay) {
     for (int day = 0; day < 2; day++, now += kDay) {
         ASSERT_TRUE(bet(opponent).Suits(bet(Me())));
         const MatchPlan plan = EnterMatch(servers->store, Me(), bet(Me()), opponent, bet(opponent));
-        SettleMatch(servers->store, plan, {.winner = plan.SeatOf(opponent)}, MatchProgress(plan.rounds));
+        Settle(plan, {.winner = plan.SeatOf(opponent)});
         EXPECT_FALSE(bet(opponent).Suits(bet(Me())));
     }
 }
@@ -299,9 +298,7 @@ TEST_F(MatchesTest, PaysOnceAndLeavesNothing) {
     const auto before = servers->store.database.Number("SELECT count(*) FROM granted");
     for (const bool isOver : {true, false}) {
         const MatchPlan plan = Enter();
-        const auto settle = [&] {
-            SettleMatch(servers->store, plan, {.winner = plan.SeatOf(Me())}, MatchProgress(plan.rounds));
-        };
+        const auto settle = [&] { Settle(plan, {.winner = plan.SeatOf(Me())}); };
         if (isOver)
             settle();
         else

@@ -15,9 +15,7 @@ class PrizesTest : public NewPlayerTest {
 protected:
     template <class Row> const std::vector<Row>& Rows() const { return visit.tables.GetAllData<Row>(); }
     const EquipItem* FindItem(int id) { // null: the player hasn't got it
-        const auto& owned = MyEquipment(visit).owned;
-        const auto item = std::ranges::find(owned, id, &EquipItem::id);
-        return item == owned.end() ? nullptr : &*item;
+        return FindBy(MyEquipment(visit).owned, id, &EquipItem::id);
     }
     // What the shop sells, `count` times.
     static Prizes GoodsOf(const ShopData& row, int count) {
@@ -105,7 +103,7 @@ TEST_F(PrizesTest, NothingNeedsAStore) {
 TEST_F(PrizesTest, EachPictureCanBeWornWithoutAStore) {
     for (const AvatarIconData& row : Rows<AvatarIconData>()) {
         const ChangeAvatarRequest request{.avatarId = row.id};
-        EXPECT_EQ(Ask<ChangeAvatarResponse>(client, "UserUpdateHeadPic", request).status, EErrorCode::None)
+        EXPECT_EQ(StatusOf<ChangeAvatarResponse>(client, "UserUpdateHeadPic", request), EErrorCode::None)
             << row.icon;
     }
 }

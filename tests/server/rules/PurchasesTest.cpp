@@ -11,7 +11,7 @@ namespace {
 class PurchasesTest : public NewPlayerTest {
 protected:
     EErrorCode Verify(Client& buyer, const PurchaseVerifyRequest& request) {
-        return Ask<PurchaseVerifyResponse>(buyer, "ShopOrderVerify", request).status;
+        return StatusOf<PurchaseVerifyResponse>(buyer, "ShopOrderVerify", request);
     }
     void OpenWithStore() { // which vouches for receipts
         trustsOutsideIds = true;
@@ -47,8 +47,7 @@ TEST_F(PurchasesTest, AreDeliveredOnceToOnePlayer) {
     OpenWithStore();
     EXPECT_EQ(Verify(client, genuine), EErrorCode::None);
     EXPECT_EQ(Owned(client).cash, me.cash + 60);
-    Client other{"other"};
-    SignIn(other);
+    Client other = SignedIn("other");
     for (Client* buyer : {&client, &other})
         EXPECT_EQ(Verify(*buyer, genuine), EErrorCode::OrderAlreadyVerified);
     EXPECT_EQ(SignIn(client).data->consumeMoney, 99); // cents

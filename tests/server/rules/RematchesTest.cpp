@@ -79,7 +79,7 @@ TEST_F(RematchesTest, LeadToAnotherMatchWheneverTheServerBeginsAnew) {
         servers->match.OnOpened(2, other.token);
         for (ConnectionId each : {1, 2}) SayReady(each);
         EXPECT_TRUE(Plays(one));
-        Send(1, "LeaveMatch", LeaveMatchRequestData{});
+        Send(1, "LeaveMatch");
     }
 }
 
@@ -131,8 +131,7 @@ TEST_F(RematchesTest, EndWithWhoeverPlaysWithSomebodyElse) {
     PlayTogether();
     for (Client* client : {&one, &other}) Operate(*client, ChallengeAgain);
     const std::string next = Hear(one).matchUuid;
-    Client third{"third"};
-    SignIn(third);
+    Client third = SignedIn("third");
     servers->match.OnOpened(3, third.token);
     for (ConnectionId each : {2, 3}) Send(each, "MatchSearch", MatchSearchRequestData{});
     ASSERT_TRUE(Plays(other));
@@ -162,7 +161,7 @@ TEST_F(RematchesTest, WaitForWhoIsOnTheWayBackToAServerThatHasBegunAnew) {
     Begin();
     Open();
     servers->match.OnOpened(1, one.token);
-    Send(1, "LeaveMatch", LeaveMatchRequestData{});
+    Send(1, "LeaveMatch");
     EXPECT_FALSE(Hear(one).leave);
     EXPECT_EQ(Status(one, ChallengeAgain), EErrorCode::None);
     now += 50;
@@ -170,24 +169,26 @@ TEST_F(RematchesTest, WaitForWhoIsOnTheWayBackToAServerThatHasBegunAnew) {
 }
 
 TEST_F(RematchesTest, EndWithWhoeverHasLeftBeforeTheServerBeginsAnew) {
-    const std::pair<const char*, std::function<void()>> ways[] = {{"to the lobby",
-                                                                   [&] {
-                                                                       PlayTogether();
-                                                                       Leave(other);
-                                                                   }},
-                                                                  {"in the middle",
-                                                                   [&] {
-                                                                       Begin();
-                                                                       SignIn(other);
-                                                                   }},
-                                                                  {"before the next match", [&] {
-                                                                       PlayTogether();
-                                                                       const std::string played = match;
-                                                                       AgreeOnNext();
-                                                                       Open();
-                                                                       Leave(other);
-                                                                       match = played;
-                                                                   }}};
+    const auto toTheLobby = [this] {
+        PlayTogether();
+        Leave(other);
+    };
+    const auto inTheMiddle = [this] {
+        Begin();
+        SignIn(other);
+    };
+    const auto beforeTheNextMatch = [this] {
+        PlayTogether();
+        const std::string played = match;
+        AgreeOnNext();
+        Open();
+        Leave(other);
+        match = played;
+    };
+    const std::pair<const char*, std::function<void()>> ways[] = {
+        {"to the lobby", toTheLobby},
+        {"in the middle", inTheMiddle},
+        {"before the next match", beforeTheNextMatch}};
     for (const auto& [way, leave] : ways) {
         SCOPED_TRACE(way);
         sent.clear();

@@ -16,11 +16,9 @@ class ReportsTest : public NewPlayerTest {
 protected:
     static constexpr int kAboutLessons = 11; // the only question before the first matches
 
-    void PlayFirstMatches() {
-        Change(client, [](Visit& visit) { visit.Mine<Profile>().matchCount = 3; });
-    }
+    void PlayFirstMatches() { Set(client, &Profile::matchCount, 3); }
     EErrorCode Write(const ContactRequest& letter) {
-        return Ask<EmptyResponse>(client, "Feedback", letter).status;
+        return StatusOf<EmptyResponse>(client, "Feedback", letter);
     }
 };
 
@@ -28,7 +26,7 @@ TEST_F(ReportsTest, QuestionsPayOnceAndOneADay) {
     constexpr int kClosed = 0, kYes = 1; // answers
     const auto answer = [&](int question, int words) {
         const AnswerQuestRequest request{.questId = question, .answer = words};
-        return Ask<AnswerQuestResponse>(client, "AnswerQuest", request).status;
+        return StatusOf<AnswerQuestResponse>(client, "AnswerQuest", request);
     };
     EXPECT_EQ(answer(3, kYes), EErrorCode::RepeatGetReward) << "before the first matches";
     EXPECT_EQ(answer(kAboutLessons, kYes), EErrorCode::None);

@@ -26,7 +26,7 @@ protected:
     TokenRefreshResponse Pass() {
         return Ask<TokenRefreshResponse>(client, "TokenRefresh", PlayerRequest{}).data.value();
     }
-    ServerMsg<TokenAwardResponse> Take(std::vector<TokenAwardData> awards) {
+    Answered<TokenAwardResponse> Take(std::vector<TokenAwardData> awards) {
         return Ask<TokenAwardResponse>(client, "TokenAward", TokenAwardRquest{.awardIds = std::move(awards)});
     }
     TokenAwardData LastChest() { return {kChest, servers->store.tables.Global().tokenAdditionalReward}; }
@@ -39,7 +39,7 @@ TEST_F(SeasonPassTest, GivesEachRewardOfAFinishedLevelOnce) {
     EXPECT_EQ(Pass().tokenInfo->tokenVitality, 200);
     Win(1);
     const std::int64_t coins = Owned(client).coin;
-    const auto taken = Take({{kFree, 1}, {kFree, 2}}).data.value().tokenAwards;
+    const auto taken = Take({{kFree, 1}, {kFree, 2}}).data->tokenAwards;
     ASSERT_THAT(taken, SizeIs(2));
     EXPECT_EQ(taken[0].awards.at(0).num, 300);
     EXPECT_EQ(taken[1].awards.at(0).type, ERewardItemType::Fragment);

@@ -24,18 +24,16 @@ protected:
         trustsOutsideIds = true;
         Open();
         SignIn(client);
-        Change(client, [](Visit& visit) {
-            visit.Mine<Profile>().matchCount = 3; // nothing is offered before
-        });
+        Set(client, &Profile::matchCount, 3); // nothing is offered before
+    }
+    void Have(std::int64_t coin, std::int64_t cash) {
+        Change(client, [&](Visit& visit) { visit.Mine<Wallet>() = {coin, cash}; });
     }
     void BeginAnew(const std::string& device) { // as another player
         client = Client{device};
         SignIn(client);
     }
-    void Have(std::int64_t coin, std::int64_t cash) {
-        Change(client, [&](Visit& visit) { visit.Mine<Wallet>() = {coin, cash}; });
-    }
-    ServerMsg<GetShopBoxResponse> Unlock(int offer, EGetShopBoxMethod method) {
+    Answered<GetShopBoxResponse> Unlock(int offer, EGetShopBoxMethod method) {
         return Ask<GetShopBoxResponse>(client, "ShopUnlockBox",
                                        GetShopBoxRequest{.getMethod = method, .shopBoxId = offer});
     }
@@ -54,14 +52,16 @@ protected:
         return ids;
     }
     EErrorCode BuyPackage(const std::string& uuid) {
-        return Ask<GetShopPackageResponse>(client, "ShopBuyPackage",
-                                           GetShopPackageRequest{.packageUuid = uuid})
-            .status;
+        return StatusOf<GetShopPackageResponse>(client, "ShopBuyPackage",
+                                                GetShopPackageRequest{.packageUuid = uuid});
     }
-    // What the game sends when the store has taken the money for an order. `what`: names it for the game;
-    // `product`: for the store.
-    ServerMsg<PurchaseVerifyResponse> Pay(Client& buyer, PurchaseType type, const std::string& what,
-                                          const std::string& product, const std::string& order) {
+
+    // ---- for real money
+
+    // What the game sends when the store has taken the money for an order. `what`: names it for
+    // the game; `product`: for the store.
+    Answered<PurchaseVerifyResponse> Pay(Client& buyer, PurchaseType type, const std::string& what,
+                                         const std::string& product, const std::string& order) {
         const PurchaseVerifyRequest paid{
             .identifierId = product,
             .receipt = engine::Concat(R"({"orderId":")", order, R"(","productId":")", product,
@@ -75,15 +75,14 @@ protected:
         return *Ask<RefreshSubscriptionResponse>(who, "RefreshSubscription", RefreshSubscriptionRequest{})
                     .data->subscriptionData;
     }
-    EErrorCode Wear(int picture) {
-        return Ask<ChangeAvatarResponse>(client, "UserUpdateHeadPic",
-                                         ChangeAvatarRequest{.avatarId = picture})
-            .status;
-    }
     std::optional<EquipItem> Find(int id) {
         const auto owned = Owned(client).ownedEquipList;
         const auto item = std::ranges::find(owned, id, &EquipItem::id);
         return item == owned.end() ? std::nullopt : std::optional(*item);
+    }
+    EErrorCode Wear(int picture) {
+        return StatusOf<ChangeAvatarResponse>(client, "UserUpdateHeadPic",
+                                              ChangeAvatarRequest{.avatarId = picture});
     }
 
     Client client{"device"};
@@ -92,8 +91,8 @@ protected:
 TEST_F(ShopTest, ChestsHaveTheirPrice) {
     constexpr int kCoins = 10'000;
     const auto coinsIn = [](const std::vector<RewardItem>& rewards) {
-        const auto coins = std::ranges::find(rewards, ERewardItemType::Coin, &RewardItem::type);
-        return coins == rewards.end() ? 0 : coins->num;
+        const RewardItem* coins = FindBy(rewards, ERewardItemType::Coin, &RewardItem::type);
+        return coins ? coins->num : 0;
     };
     for (const auto& [method, price] :
          {std::pair(EGetShopBoxMethod::GetOne, 900), {EGetShopBoxMethod::GetTen, 8100}}) {
@@ -143,7 +142,7 @@ TEST_F(ShopTest, TheFirstChestHoldsANewBall) {
     for (int i = 0; i < 40; i++) {
         BeginAnew(engine::Concat("device ", i));
         const std::size_t before = Owned(client).ownedEquipList.size();
-        const auto chest = Unlock(kVideoOffer, EGetShopBoxMethod::GetFreeOne).data.value().rewardItems;
+        const auto chest = Unlock(kVideoOffer, EGetShopBoxMethod::GetFreeOne).data->rewardItems;
         ASSERT_THAT(chest, SizeIs(2)) << "coins and one thing";
         EXPECT_EQ(Owned(client).ownedEquipList.size(), before + 1);
         const auto* row = servers->store.tables.Find<EquipmentData>(chest[1].itemId);
@@ -160,7 +159,7 @@ TEST_F(ShopTest, TheFirstChestHoldsSomethingForWhoHasAllBalls) {
                 if (row.equipQuality <= EquipQuality::B) Give(visit, EItemType::Equip, row.id, 1);
         });
         const std::size_t before = Owned(client).ownedEquipList.size();
-        const auto chest = Unlock(kVideoOffer, EGetShopBoxMethod::GetFreeOne).data.value().rewardItems;
+        const auto chest = Unlock(kVideoOffer, EGetShopBoxMethod::GetFreeOne).data->rewardItems;
         EXPECT_THAT(chest, SizeIs(2)) << "coins and one thing";
         EXPECT_EQ(Owned(client).ownedEquipList.size(), before);
     }
@@ -170,8 +169,8 @@ TEST_F(ShopTest, TheSunsetChestLeavesBeforeTheWeekEnds) {
     constexpr int kSunsetOffer = 13, kDays = 4;
     const auto left = [&] {
         const auto boxes = Shop().boxInfo;
-        const auto box = std::ranges::find(boxes, kSunsetOffer, &ShopBox::id);
-        return box == boxes.end() ? 0 : box->remainTime;
+        const ShopBox* box = FindBy(boxes, kSunsetOffer, &ShopBox::id);
+        return box ? box->remainTime : 0;
     };
     const std::int64_t passed = std::int64_t(now) % kWeekSeconds;
     now -= double(passed);
@@ -245,6 +244,43 @@ TEST_F(ShopTest, PackagesComeAndGo) {
     EXPECT_EQ(BuyPackage(second.uuid), EErrorCode::ProductNotFound) << "too late";
 }
 
+TEST_F(ShopTest, OnePackADayIsFree) {
+    const auto take = [&](int id) {
+        return StatusOf<GiftBagRewardResponse>(client, "LimitFreeGiftBag", GiftBagRewardRequest{.id = id});
+    };
+    EXPECT_TRUE(SignIn(client).data->limitGiftDot);
+    EXPECT_EQ(take(2), EErrorCode::ProductNotFound) << "that one is sold";
+    for (int day = 0; day < 2; day++) {
+        const std::int64_t before = Owned(client).cash;
+        EXPECT_EQ(take(1), EErrorCode::None);
+        EXPECT_EQ(take(1), EErrorCode::ProductNotFound);
+        EXPECT_EQ(Owned(client).cash, before + 5);
+        EXPECT_FALSE(SignIn(client).data->limitGiftDot);
+        now += kDay;
+    }
+}
+
+TEST_F(ShopTest, AChestFallsFromTheSky) {
+    const auto look = [&] {
+        return Ask<SkyFallPackageResponse>(client, "SkyFallPackage", SkyFallPackageRequest{}).data.value();
+    };
+    const auto take = [&](const std::string& uuid, GetMethod method) {
+        return StatusOf<GetSkyFallPackageResponse>(
+            client, "GetSkyFallPackage", GetSkyFallPackageRequest{.packageUuid = uuid, .method = method});
+    };
+    Have(0, 79);
+    const std::string uuid = look().uuid;
+    EXPECT_EQ(look().uuid, "") << "once is enough";
+    EXPECT_EQ(take("", GetMethod::watchAd), EErrorCode::ProductNotFound);
+    EXPECT_EQ(take(uuid, GetMethod::cash), EErrorCode::CashNotEnough);
+    EXPECT_EQ(take(uuid, GetMethod::watchAd), EErrorCode::None);
+    EXPECT_EQ(take(uuid, GetMethod::watchAd), EErrorCode::ProductNotFound);
+    now += kDay;
+    EXPECT_NE(look().uuid, "");
+}
+
+// ---- for real money
+
 TEST_F(ShopTest, DeliversWhateverIsPaidOnce) {
     constexpr int kEndlessBag = 46; // 140,000 coins and 1,050 cash
     struct Sale {
@@ -262,8 +298,7 @@ TEST_F(ShopTest, DeliversWhateverIsPaidOnce) {
         {PurchaseType::Subscription, "Basic", "lanecrest.vip.week", 0},
         {PurchaseType::DailyChallenge, "3", "lanecrest.tries.3", 0},
     };
-    Client other{"other"};
-    SignIn(other);
+    Client other = SignedIn("other");
     now += 30 * kDay; // nothing of it is on offer any more, but somebody has paid
     for (const Sale& sale : sales) {
         SCOPED_TRACE(engine::Concat(int(sale.type), ' ', sale.what));
@@ -288,18 +323,18 @@ TEST_F(ShopTest, PinsStayLonger) {
     for (int weeks : {1, 2}) {
         const auto bought = Pay(client, PurchaseType::ShopPackage, "4-0", "lanecrest.pack.start",
                                 engine::Concat("order ", weeks));
-        const auto& items = bought.data->rewardItems;
-        const auto pins = std::ranges::find(items, kNeonPins, &RewardItem::itemId);
-        ASSERT_NE(pins, items.end());
-        EXPECT_EQ(pins->equipItem->remainDuration, kWeek) << "clients add it to what they have";
+        const auto& pins = NeedBy(bought.data->rewardItems, kNeonPins, &RewardItem::itemId);
+        EXPECT_EQ(pins.equipItem->remainDuration, kWeek) << "clients add it to what they have";
         EXPECT_EQ(Find(kNeonPins).value().remainDuration, weeks * kWeek);
     }
 }
 
+// ---- subscriptions
+
 TEST_F(ShopTest, SubscribersGiveBackWhatWasLent) {
     Have(0, 1000);
     const BuyPinDurationRequest day{.pinId = kCrownPins, .buyDurationIndex = 0};
-    EXPECT_EQ(Ask<BuyPinDurationResponse>(client, "EquipmentAddPinDuration", day).status, EErrorCode::None);
+    EXPECT_EQ(StatusOf<BuyPinDurationResponse>(client, "EquipmentAddPinDuration", day), EErrorCode::None);
     EXPECT_EQ(Wear(7), EErrorCode::None);
     EXPECT_EQ(Wear(kSubscribersPicture), EErrorCode::ItemLocked);
 
@@ -335,8 +370,7 @@ TEST_F(ShopTest, RestoresSubscriptionsOnce) {
     QuerySubscriptionRequest restore{.googleReceiptList = {{"game", "lanecrest.vip.month", "token of it"},
                                                            {"game", "lanecrest.cash.60", "cash"}},
                                      .isRestore = false};
-    Client other{"other"};
-    SignIn(other);
+    Client other = SignedIn("other");
     const auto ask = [&](Client& who) {
         return Ask<QuerySubscriptionResponse>(who, "QuerySubscription", restore).data->subscriptionData;
     };
@@ -377,43 +411,5 @@ TEST_F(ShopTest, RenewsSubscriptionsThatTheStoreStillLists) {
     EXPECT_EQ(over.rewardItem.value().equipItem.value().remainDuration, 0) << "clients take them back";
     EXPECT_FALSE(Find(kCrownPins));
 }
-
-TEST_F(ShopTest, OnePackADayIsFree) {
-    const auto take = [&](int id) {
-        return Ask<GiftBagRewardResponse>(client, "LimitFreeGiftBag", GiftBagRewardRequest{.id = id}).status;
-    };
-    EXPECT_TRUE(SignIn(client).data->limitGiftDot);
-    EXPECT_EQ(take(2), EErrorCode::ProductNotFound) << "that one is sold";
-    for (int day = 0; day < 2; day++) {
-        const std::int64_t before = Owned(client).cash;
-        EXPECT_EQ(take(1), EErrorCode::None);
-        EXPECT_EQ(take(1), EErrorCode::ProductNotFound);
-        EXPECT_EQ(Owned(client).cash, before + 5);
-        EXPECT_FALSE(SignIn(client).data->limitGiftDot);
-        now += kDay;
-    }
 }
-
-TEST_F(ShopTest, AChestFallsFromTheSky) {
-    const auto look = [&] {
-        return Ask<SkyFallPackageResponse>(client, "SkyFallPackage", SkyFallPackageRequest{}).data.value();
-    };
-    const auto take = [&](const std::string& uuid, GetMethod method) {
-        return Ask<GetSkyFallPackageResponse>(client, "GetSkyFallPackage",
-                                              GetSkyFallPackageRequest{.packageUuid = uuid, .method = method})
-            .status;
-    };
-    Have(0, 79);
-    const std::string uuid = look().uuid;
-    EXPECT_EQ(look().uuid, "") << "once is enough";
-    EXPECT_EQ(take("", GetMethod::watchAd), EErrorCode::ProductNotFound);
-    EXPECT_EQ(take(uuid, GetMethod::cash), EErrorCode::CashNotEnough);
-    EXPECT_EQ(take(uuid, GetMethod::watchAd), EErrorCode::None);
-    EXPECT_EQ(take(uuid, GetMethod::watchAd), EErrorCode::ProductNotFound);
-    now += kDay;
-    EXPECT_NE(look().uuid, "");
-}
-
-}
-
 }

@@ -26,10 +26,7 @@ protected:
     void GoTo(Treasure treasure) {
         do now = double((std::int64_t(now) / kWeek + 1) * kWeek);
         while (std::int64_t(now) / kWeek % 4 != treasure);
-        SetCash(kCash);
-    }
-    void SetCash(std::int64_t cash) {
-        Change(client, [&](Visit& mine) { mine.Mine<Wallet>().cash = cash; });
+        Set(client, &Wallet::cash, kCash);
     }
     std::int64_t Cash() { return Owned(client).cash; }
     static std::int64_t CashIn(const std::vector<RewardItem>& items) {
@@ -42,11 +39,11 @@ protected:
     ServerActivityData Tell() {
         return Refresh({FindTreasure, LuckyTreasure, GhostTreasure}).data->datas.value();
     }
-    ServerMsg<ActivityResponse> Refresh(std::vector<EActivityType> types) {
+    Answered<ActivityResponse> Refresh(std::vector<EActivityType> types) {
         return Ask<ActivityResponse>(client, "ActivityRefresh", ActivityRequest{.type = std::move(types)});
     }
     // A chest of a board has a place, and a hunt a count.
-    ServerMsg<ActivityRewardResponse> Draw(EActivityType type, int place, int count) {
+    Answered<ActivityRewardResponse> Draw(EActivityType type, int place, int count) {
         ActivityRewardRequest request;
         request.type = {type};
         request.rewardId = place;
@@ -107,7 +104,7 @@ TEST_F(TreasuresTest, HaveANewBoardForItsPriceOnceTheOldOneIsBegun) {
         EXPECT_THAT(Refresh({type}).data->datas->luckyData->items, IsEmpty());
         EXPECT_EQ(Cash(), before - board.refreshCost);
         EXPECT_EQ(Draw(type, 0, -1).status, EErrorCode::None);
-        SetCash(board.lotteryCost - 1);
+        Set(client, &Wallet::cash, board.lotteryCost - 1);
         EXPECT_EQ(Draw(type, 1, -1).status, EErrorCode::CashNotEnough);
     }
 }
@@ -181,7 +178,7 @@ TEST_F(TreasuresTest, AreWorthNearlyWhatTheyCost) {
             const LuckyTreasureRefreshData board = Board();
             bool isFound = false;
             for (int place = 0; place < kPlaces && !isFound; place++) {
-                const RewardItem item = Draw(board.type, place, -1).data.value().items.at(0);
+                const RewardItem item = Draw(board.type, place, -1).data->items.at(0);
                 worth += Worth(item);
                 paid += board.lotteryCost;
                 isFound = Worth(item) > kLeastOfTheBest;

@@ -37,20 +37,25 @@ protected:
         return found.data->searchPlayerList.at(0).userId;
     }
 
+    EErrorCode Befriend(Client& client, const std::string& partner) {
+        const FriendOperationRequest add{.friendUserId = partner, .operation = FriendOperation::AddFriend};
+        return StatusOf<FriendOperationResponse>(client, "FriendOperation", add);
+    }
+
     // ---- after a match
 
     void ExpectNoReasonAfterTheEnd(const Player& winner, ConnectionId connection) {
         match = winner.game->MatchId();
         sent.clear();
-        Send(connection, "LeaveMatch", LeaveMatchRequestData{});
+        Send(connection, "LeaveMatch");
         ASSERT_EQ(sent.size(), 2);
         const auto end = NetMsgHelper::GetResponseData<MatchEndResponseData>(sent[1].content).value();
         EXPECT_TRUE(end.win);
         EXPECT_EQ(end.reason, EMatchEndReason::None) << "nobody has left it before its end";
     }
     EErrorCode OpenCard(Player& player, const std::string& of, int card, bool isVideo = false) {
-        return Ask<OpenCardResponse>(player.client, "BattleOpenCard", OpenCardRequest{{}, of, card, isVideo})
-            .status;
+        return StatusOf<OpenCardResponse>(player.client, "BattleOpenCard",
+                                          OpenCardRequest{{}, of, card, isVideo});
     }
     void ExpectCards(Player& winner) {
         const std::string id = winner.game->MatchId();
@@ -115,9 +120,7 @@ TEST_F(SparringTest, APartnerComesToWhoeverIsAlone) {
     bool hasTurnBegun = false; // by the last frame
     const auto stepUntil = [&](const std::function<bool()>& isReached, int most) {
         for (int i = 0; i < most && !isReached(); i++) {
-            now += 0.1;
-            servers->match.Step();
-            hall->Step(*servers);
+            StepServers(*hall);
             for (const Frame& frame : std::exchange(sent, {})) {
                 hasTurnBegun = frame.content.action == "RoundEnter";
                 one.game->OnFrame(frame.content);
@@ -148,24 +151,20 @@ TEST_F(SparringTest, AnEveningBringsManyPartners) {
     Player one = MakePlayer("one", kRating);
     const PlayerId id = servers->store.PlayerOf(one.client.token);
     std::map<std::string, int> met; // by name
-    for (int match = 1; match <= kMatches; match++) {
+    for (int connection = 1; connection <= kMatches; connection++) {
         // Whatever leaving the last one has cost.
-        Change(one.client, [](Visit& visit) { visit.Mine<Profile>().eloScore = kRating; });
-        Connect(match, one, 1);
+        Set(one.client, &Profile::eloScore, kRating);
+        Connect(connection, one, 1);
         for (int i = 0; i < 100 && one.game->MatchId().empty(); i++) {
-            now += 0.1;
-            servers->match.Step();
-            hall.Step(*servers);
+            StepServers(hall);
             for (const Frame& frame : std::exchange(sent, {})) one.game->OnFrame(frame.content);
         }
         ASSERT_FALSE(one.game->MatchId().empty());
         EXPECT_NEAR(one.game->Opponent().eloScore, kRating, 400);
         met[one.game->Opponent().name]++;
-        const LeaveMatchRequestData leave{.matchUuid = one.game->MatchId()};
-        servers->match.OnReceived(
-            match, engine::WriteJson(RequestWrapper{.action = GetString(EMessageType::LeaveMatch),
-                                                    .data = NetMsgHelper::SerializeAndEncrypt(leave)}));
-        servers->match.OnClosed(match);
+        match = one.game->MatchId();
+        Send(connection, "LeaveMatch");
+        servers->match.OnClosed(connection);
         ASSERT_FALSE(servers->match.Playing(id));
         now += 600;
     }
@@ -183,9 +182,7 @@ TEST_F(SparringTest, NoAddressKeepsAllPartnersBusy) {
         servers->store.lobby.addresses[id] = address;
         Connect(made, player, 1);
         for (int i = 0; i < 60 && !servers->match.Playing(id); i++) {
-            now += 0.1;
-            servers->match.Step();
-            hall.Step(*servers);
+            StepServers(hall);
         }
         const bool isFound = servers->match.Playing(id);
         if (!isFound) servers->match.StopWaiting(id);
@@ -221,13 +218,11 @@ TEST_F(SparringTest, WhoeverFindsNobodyHoldsUpNobody) {
     std::deque<Player> players;
     const auto findsPartner = [&](const std::string& name, int rating, int where) {
         Player& player = players.emplace_back(MakePlayer(name, rating));
-        SetCoins(player, best.enterFee);
+        Set(player.client, &Wallet::coin, best.enterFee);
         Connect(int(players.size()), player, 1, false);
         player.game->Search(where);
         for (int i = 0; i < 80 && player.game->MatchId().empty(); i++) {
-            now += 0.1;
-            servers->match.Step();
-            hall.Step(*servers);
+            StepServers(hall);
             for (const Frame& frame : std::exchange(sent, {}))
                 players[std::size_t(frame.connection) - 1].game->OnFrame(frame.content);
             player.game->Step(); // the others let their matches last
@@ -245,7 +240,7 @@ TEST_F(SparringTest, WhoeverFindsNobodyHoldsUpNobody) {
     for (const char* name : {"spender", "other spender"}) { // who search, and then have nothing left
         Player& spender = players.emplace_back(MakePlayer(name, 0));
         Connect(int(players.size()), spender, 1);
-        SetCoins(spender, 0);
+        Set(spender.client, &Wallet::coin, 0);
     }
     EXPECT_TRUE(findsPartner("next", 0, 0));
 }
@@ -261,12 +256,8 @@ TEST_F(SparringTest, PartnersMakeRoomForNewFriends) {
     const std::string partner = FindPartner(first);
     const PlayerId id = engine::ParseNumber<PlayerId>(partner).value();
     const auto ask = [&](const std::string& device, const std::string& from) {
-        Client client{device};
-        client.from = from;
-        SignIn(client);
-        Ask<FriendOperationResponse>(
-            client, "FriendOperation",
-            FriendOperationRequest{.friendUserId = partner, .operation = FriendOperation::AddFriend});
+        Client client = SignedIn(device, from);
+        Befriend(client, partner);
         return IdOf(client);
     };
     const PlayerId friendOfOld = ask("friend of old", "a home");
@@ -288,9 +279,7 @@ TEST_F(SparringTest, PartnersGiveAGiftForAGift) {
     Player player = MakePlayer("player", 0);
     Run(hall, 20);
     const std::string partner = FindPartner(player);
-    Ask<FriendOperationResponse>(
-        player.client, "FriendOperation",
-        FriendOperationRequest{.friendUserId = partner, .operation = FriendOperation::AddFriend});
+    Befriend(player.client, partner);
     const auto gifts = [&] {
         Run(hall, 10);
         return Ask<InviteRefreshResponse>(player.client, "InviteRefesh", InviteRefreshRequest{})
@@ -312,24 +301,27 @@ TEST_F(SparringTest, PartnersPlayWithTheirFriends) {
     const auto playToTheEnd = [&] {
         for (int i = 0; i < 20'000 && !one.game->HasGone(); i++) StepWithHall(*hall, one);
     };
+
+    // They meet on the ladder, and become friends.
     Connect(1, one, 1);
     playToTheEnd();
     const std::string partner = one.game->Opponent().userId;
     const PlayerId id = engine::ParseNumber<PlayerId>(partner).value();
     const int rating = Owned(one.client).eloScore;
-
-    const FriendOperationRequest add{.friendUserId = partner, .operation = FriendOperation::AddFriend};
-    EXPECT_EQ(Ask<FriendOperationResponse>(one.client, "FriendOperation", add).status, EErrorCode::None);
+    EXPECT_EQ(Befriend(one.client, partner), EErrorCode::None);
     run(30);
+
     // As an earlier copy of the database would know them.
     servers->store.database.Run("DELETE FROM identity WHERE player = ?", {id});
     servers->store.database.Run("UPDATE player SET token = 'former' WHERE id = ?", {id});
+
     const auto challenge = [&](ChallengeOperation operation) {
         return Ask<ChallengeResponse>(
             one.client, "Challenge",
             ChallengeRequest{.operation = operation, .opponentId = partner, .matchUuid = match});
     };
-    for (int i = 0; i < 2; i++) { // and think better of it
+    // The player challenges the partner, and thinks better of it.
+    for (int i = 0; i < 2; i++) {
         EXPECT_EQ(challenge(ChallengeOperation::Challenge).status, EErrorCode::None);
         run(6);
         EXPECT_EQ(challenge(ChallengeOperation::ChallengeWaiting).status, EErrorCode::None);
@@ -369,9 +361,9 @@ TEST_F(SparringTest, PartnersTakeIntoTheirClubsWhoeverCanCome) {
     Run(hall, 30);
     const auto club = servers->store.database.Number("SELECT id FROM club WHERE name = 'late frames'");
     for (Player* player : {&busy, &free}) {
-        Change(player->client, [](Visit& visit) { visit.Mine<Profile>().matchCount = 4; });
+        Set(player->client, &Profile::matchCount, 4);
         const JoinApplyRequest request{.clubId = int(club.value())};
-        EXPECT_EQ(Ask<JoinApplyResponse>(player->client, "JoinApply", request).status,
+        EXPECT_EQ(StatusOf<JoinApplyResponse>(player->client, "JoinApply", request),
                   EErrorCode::ClubLeaderAudit);
     }
     const auto membership = [&](const Player& player) {
