@@ -1,4 +1,5 @@
-// Whoever has many accounts, or makes new ones, wins nothing by that. Each test is a way that would have paid.
+// Whoever has many accounts, or makes new ones, wins nothing by that. Each test is a way that would have
+// paid.
 #include "common/records/LevelRecords.h"
 #include "common/records/ProfileRecords.h"
 #include "common/records/ReportRecords.h"
