@@ -160,10 +160,11 @@ STEPS(AfterManyPlayers, [](BusyServer& server) {
 STEPS(FriendRequests, [](BusyServer& server) { // of more than anybody can have as friends
     for (int i = 0; i < 125; i++) {
         server.SignIn(engine::Concat("friend ", i));
-        for (int partner = 1; partner < 80; partner++)
-            server.Send("FriendOperation", NetMsgHelper::SerializeAndEncrypt(FriendOperationRequest{
-                                               .friendUserId = std::to_string(partner),
-                                               .operation = FriendOperation::AddFriend}));
+        for (int partner = 1; partner < 80; partner++) {
+            FriendOperationRequest request{.friendUserId = std::to_string(partner)};
+            request.operation = FriendOperation::AddFriend;
+            server.Send("FriendOperation", NetMsgHelper::SerializeAndEncrypt(request));
+        }
     }
 });
 STEPS(SpentSearches, [](BusyServer& server) { // over HTTP

@@ -45,9 +45,9 @@ struct Options {
 
 // False when it is none of these.
 bool ParseWhat(std::string_view word, Options& options) {
-    constexpr std::pair<std::string_view, FunPlayType> kFunModes[] = {{"drunk", FunPlayType::drunkBowling},
-                                                                      {"domino", FunPlayType::dominoBowling},
-                                                                      {"strikes", FunPlayType::strikeMaster}};
+    using enum FunPlayType;
+    constexpr std::pair<std::string_view, FunPlayType> kFunModes[] = {
+        {"drunk", drunkBowling}, {"domino", dominoBowling}, {"strikes", strikeMaster}};
     for (const auto& [name, mode] : kFunModes)
         if (word == name) {
             options.what = What::FunMode;

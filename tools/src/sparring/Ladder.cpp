@@ -86,6 +86,10 @@ private:
         return game.Opponent().userId;
     }
 
+    void Hear(const std::string& frame) {
+        heard.push_back(NetMsgHelper::Deserialize<ResponseWrapper>(frame).value());
+    }
+
     const float error;
     const Conduct conduct;
     bool isLosing = true; // as a schemer begins
@@ -102,11 +106,7 @@ private:
                      .now = [this] { return now; },
                      .seed = 1,
                      .durability = Durability::Crash},
-                    hall.Among({.send =
-                                    [this](ConnectionId, const std::string& frame) {
-                                        heard.push_back(
-                                            NetMsgHelper::Deserialize<ResponseWrapper>(frame).value());
-                                    },
+                    hall.Among({.send = [this](ConnectionId, const std::string& frame) { Hear(frame); },
                                 .close = [](ConnectionId) {}})};
     const LoginResponse account =
         Ask<LoginResponse>(servers.game, "UserLogin", "", 1, LoginRequest{.deviceId = "player"}).data.value();
