@@ -6,7 +6,7 @@
 #include "engine/tween/Tween.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
-#include "game/play/battle/BattlePlayerPanel.h"
+#include "game/ui/framework/widgets/PlayerBadge.h"
 
 #include <random>
 

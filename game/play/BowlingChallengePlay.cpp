@@ -20,6 +20,7 @@ void BowlingChallengePlay::PrepareData() {
     scores = BowlingScoreKeeper(totalRound);
 }
 
+// Other than in SoloPlay, the ball starts where the hall has it.
 LaneSetup BowlingChallengePlay::DescribeLane() const {
     LaneSetup setup = RegularPlay::DescribeLane();
     setup.uprightPin = kUprightActivityPin;
@@ -27,19 +28,18 @@ LaneSetup BowlingChallengePlay::DescribeLane() const {
 }
 
 void BowlingChallengePlay::OnSceneLoadedSetup() {
-    RegularBowlingScene& lane = RegularBowlingScene::Build();
+    SoloPlay::OnSceneLoadedSetup();
+    RegularBowlingScene& lane = *RegularBowlingScene::Instance();
     lane.Owner().name = "BowlingChallenge Scene Setup";
     lane.parsePinPos = [pins = Challenge().GetCurrentShape().datas](int pin) {
         constexpr engine::Vec3 kLayoutOrigin{0, 0, 10.9f}; // from which the table's places count
         return std::optional(pins.at(std::size_t(pin)).realPos + kLayoutOrigin);
     };
-    PlayerInfoInMatch player = MatchInfoKeeper::LocalPlayer();
+    PlayerInfoInMatch& player = *Match().selfPlayer;
     player.BallList = Match().playerUseBallList();
     player.Ball = player.BallList.at(0); // everybody has a ball
     if (const auto* pin = FindRow<EquipmentData>(Challenge().CurrentUseConfig().pinId))
         player.Pin = InitEquipItemFromConfig(1, *pin);
-    Match().selfPlayer = std::move(player);
-    Match().opponent.reset();
 }
 
 // ---- a try

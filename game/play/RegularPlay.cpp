@@ -4,12 +4,11 @@
 #include "common/rules/ScoreKeeper.h"
 #include "engine/canvas/RectTransform.h"
 #include "engine/physics/Physics.h"
-#include "engine/scene/Layout.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/core/util/Need.h"
 #include "game/core/util/Random.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/play/battle/BattleTipUI.h"
-#include "game/play/battle/BattleWindow.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/simulation/TuningAssets.h"
 #include "game/ui/framework/UIManager.h"
@@ -17,11 +16,9 @@
 namespace game {
 
 RegularPlay::RegularPlay() {
-    if (engine::Object* object =
-            engine::Instantiate(GameConstDefine::BATTLE_TIP_UI_PATH, &UIManager::Instance().Owner())) {
-        object->SetSiblingIndex(0); // a pause covers it
-        tips = object->Get<BattleTipUI>();
-    }
+    engine::Object& banners = NeedNew(GameConstDefine::BATTLE_TIP_UI_PATH, UIManager::Instance().Owner());
+    banners.SetSiblingIndex(0); // a pause covers them
+    tips = banners.Need<BattleTipUI>();
     changeEquip = SignalMgr::Subscribe<EGameEvent::ChangeEquip>(this, &RegularPlay::OnChangeEquip);
 }
 
@@ -140,7 +137,7 @@ void RegularPlay::ResetPins(const BowlingScoreKeeper& scores) {
     const bool isRackFull = knockedDown % int(pins.size()) == 0; // nothing fell, or all of them did
     if (isRackFull) {
         lying = 0;
-        if (battleWindow) battleWindow->ShowPinPreview(0);
+        OnRackFull();
     }
     startPins.clear();
     for (auto& pin : pins)

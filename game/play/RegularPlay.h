@@ -10,7 +10,6 @@
 namespace game {
 
 class BattleTipUI;
-class BattleWindow;
 class BowlingScoreKeeper;
 
 class RegularPlay : public BowlingGameBase {
@@ -44,10 +43,11 @@ public:
     void BeginReplay(bool isStrike); // its camera and banner
 
     // ---- the pins that stood when the throw began
-    bool AreAllDown() const;            // none of them counts as standing
-    bool DoAllLie(int pins = ~0) const; // those of this mask are down on the floor, too
-    bool IsBallAmongPins() const;       // on a long field: the ball may still hit others
-    bool IsCountFinal() const;          // no pin can fall any more
+    bool AreAllDown() const; // none of them counts as standing
+    // Those of this mask are down on the floor, too. Only for racks: a mask has no place for a field of pins.
+    bool DoAllLie(int pins = ~0) const;
+    bool IsBallAmongPins() const; // on a long field: the ball may still hit others
+    bool IsCountFinal() const;    // no pin can fall any more
 
     // ---- the result
     virtual void CheckThrowResult(); // counts what has fallen
@@ -56,14 +56,14 @@ public:
     virtual void KeepRecord(const TutorialStrikeData& /*record*/) {}
     void EndCurrentThrow() { isCurrentThrowEnd = true; }
 
-    BattleTipUI& Tips() const; // the banners over the lane
+    BattleTipUI& Tips() const; // the banners over the lane; a match has none any more once it is over
 
 protected:
-    void LetIntoGutter(); // as BallEnterGutter, but the camera stays as it is
+    virtual void OnRackFull() {} // the next throw begins with all pins
+    void LetIntoGutter();        // as BallEnterGutter, but the camera stays as it is
     // Sets up the pins for the current throw: those that earlier throws of this round have left, or all.
     void ResetPins(const BowlingScoreKeeper& scores);
 
-    engine::Handle<BattleWindow> battleWindow; // only in matches and single levels
     int totalRound = 0;
     PinList startPins;              // that stood when the throw began
     int fallenPins = 0;             // a mask of those that it has knocked down; only the first 32 are in it

@@ -56,6 +56,8 @@ void SinglePlay::PrepareRound() {
     battleWindow->ShowPinPreview(0);
 }
 
+void SinglePlay::OnRackFull() { battleWindow->ShowPinPreview(0); }
+
 bool SinglePlay::IsLastRound() const { return SoloPlay::IsLastRound() || HasWon(); }
 
 void SinglePlay::ReTry() {
@@ -65,6 +67,7 @@ void SinglePlay::ReTry() {
     NewRound();
 }
 
+// After the level is lost. The play is at rest then, and the balls go on in their order.
 void SinglePlay::ReplayLastRound() {
     scores.ClearLastRound();
     battleWindow->ClearLastRound(scores);

@@ -6,6 +6,7 @@
 
 namespace game {
 
+class BattleWindow;
 struct LevelConfig;
 
 class SinglePlay : public SoloPlay {
@@ -27,6 +28,7 @@ private:
     void BeginPlay() override;
     void Reset() override;
     void PrepareRound() override;
+    void OnRackFull() override;
     bool IsLastRound() const override;
     void PlayFinish() override;
 
@@ -35,9 +37,10 @@ private:
     // Tells the server until it knows of the win, or the player gives it up.
     void SendWin(std::function<void(const std::optional<RewardItem>&)> sent, PopupHandler givenUp);
 
-    const LevelConfig* level = nullptr; // since the lane is loaded
-    bool isFirstRoundSetUp = false;     // its obstacles stand there already during the intro
-    std::shared_ptr<void> stake;        // a win is sent before the game may close, until the server knows it
+    engine::Handle<BattleWindow> battleWindow; // since BeginPlay
+    const LevelConfig* level = nullptr;        // since the lane is loaded
+    bool isFirstRoundSetUp = false;            // its obstacles stand there already during the intro
+    std::shared_ptr<void> stake; // a win is sent before the game may close, until the server knows it
 };
 
 }

@@ -25,7 +25,7 @@ bool Bowler::IsAsked() const {
     if (!match) return true;
     // In a match the server begins the turn first. The timer of the player's own turns is a LocalBattleTimer.
     return match->IsLocalTurn() && match->TurnTime() > 0 &&
-           static_cast<LocalBattleTimer&>(match->Timer()).enterResponse;
+           static_cast<LocalBattleTimer&>(match->Timer()).HasBegun();
 }
 
 void Bowler::Picture(const char* name) {

@@ -7,7 +7,6 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/play/ActivityPlay.h"
-#include "game/play/battle/BattlePlayerPanel.h"
 #include "game/ui/framework/PlayerName.h"
 #include "game/ui/framework/transition/Restart.h"
 #include "game/ui/framework/widgets/Wording.h"
@@ -23,6 +22,7 @@ ActivityBattleData ActivityBattle::Sample() {
 }
 
 void ActivityBattle::OnEnterBegin(const std::any& data) {
+    signals.Clear(); // the window may be shown again without having left
     if (auto* given = OpenedWith<ActivityBattleData>(data)) ShowMode(*given);
     signals.Add<EGameEvent::ChooseBallEnter>(this, &Self::OnChooseBall);
     signals.Add<EGameEvent::ChooseBallConfirm>(this, &Self::OnBallChosen);

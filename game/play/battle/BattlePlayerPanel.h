@@ -8,9 +8,6 @@
 
 namespace game {
 
-// Shows a player's picture: a usual one until it is loaded.
-void ShowAvatar(const PlayerInfo& player, engine::Image& image);
-
 class BattlePlayerPanel final : public View {
 public:
     void SetPlayer(const PlayerInfo& player);

@@ -19,21 +19,19 @@ namespace game {
 REGISTER_COMPONENT(EmojiBubblePopup)
 DEFINE_FIELDS(EmojiBubblePopup, burst)
 
-static constexpr double kPause = 10; // seconds after a burst, and until what was sent first is forgotten
+static constexpr double kPause = 10; // seconds to wait after a burst, and that one lasts at most
 
 void EmojiBubblePopup::OnCreate() {
     for (const EmojiData& emoji : Tables().GetAllData<EmojiData>()) {
         const bool isPicture = emoji.type == EEmojiType::Emoji;
-        Object* cell = isPicture ? Instantiate("Cell/EmojiPicture", pictures.Get())
-                                 : Instantiate("Cell/EmojiPhrase", phrases.Get());
-        if (!cell) return;
+        Object& cell =
+            isPicture ? NeedNew("Cell/EmojiPicture", *pictures) : NeedNew("Cell/EmojiPhrase", *phrases);
         if (isPicture)
-            NeedChild(*cell, "picture").Need<EmojiMotion>().Show(emoji.id, emoji.resource);
+            NeedChild(cell, "picture").Need<EmojiMotion>().Show(emoji.id, emoji.resource);
         else
-            NeedInside<Text>(*cell).SetKey(emoji.resource);
-        cell->Need<Button>().clicked.Connect(this,
-                                             std::function([this, id = emoji.id] { OnClickEmoji(id); }));
-        if (PerttyManager::IsSpecialEmoji(emoji.id)) special[emoji.id] = cell;
+            NeedInside<Text>(cell).SetKey(emoji.resource);
+        cell.Need<Button>().clicked.Connect(this, std::function([this, id = emoji.id] { OnClickEmoji(id); }));
+        if (PerttyManager::IsSpecialEmoji(emoji.id)) special[emoji.id] = &cell;
     }
 }
 

@@ -22,7 +22,7 @@ static bool AddRack(Object& parent, int id, const char* layout) {
     const auto& racks = Tables().PinSolutions();
     const auto rack = std::ranges::find(racks, id, &PinSolution::index);
     if (rack == racks.end()) return false;
-    if (Object* cell = Instantiate(layout, &parent)) NeedInside<UIPinShapePanel>(*cell).SetPointsPos(*rack);
+    NeedInside<UIPinShapePanel>(NeedNew(layout, parent)).SetPointsPos(*rack);
     return true;
 }
 
@@ -30,8 +30,9 @@ std::vector<int> ScrollViewShape::SetPinShape(Object& parent, int sceneId, const
     DestroyChildren(parent);
     const auto* scene = FindRow<SceneConfigData>(sceneId);
     if (!scene) return {};
-    std::vector<int> shown = scene->pinShape;
-    std::erase_if(shown, [&](int id) { return !AddRack(parent, id, layout); });
+    std::vector<int> shown;
+    for (int id : scene->pinShape)
+        if (AddRack(parent, id, layout)) shown.push_back(id);
     return shown;
 }
 

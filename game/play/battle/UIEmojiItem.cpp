@@ -15,28 +15,28 @@ void UIEmojiItem::Show(int emojiId) {
     const auto& all = Tables().GetAllData<EmojiData>();
     const auto emoji = std::ranges::find(all, emojiId, &EmojiData::id); // whatever the opponent has sent
     if (emoji == all.end()) return;
-    if (emoji->type == EEmojiType::Text) return Say(emoji->resource.c_str());
+    if (emoji->type == EEmojiType::Text) return Say(emoji->resource);
     picture->Show(emoji->id, emoji->resource);
     picture->Owner().SetActive(true);
     phrase->SetText("");
     Appear(false);
 }
 
-void UIEmojiItem::Say(const char* term) { Speak(term, false); }
+void UIEmojiItem::Say(std::string_view term) { Speak(term, false); }
 
-void UIEmojiItem::Keep(const char* term) {
+void UIEmojiItem::Keep(std::string_view term) {
     kept = term;
     Speak(term, true);
 }
 
-void UIEmojiItem::Speak(const char* term, bool stays) {
+void UIEmojiItem::Speak(std::string_view term, bool stays) {
     picture->Owner().SetActive(false);
     phrase->SetKey(term);
     Appear(stays);
 }
 
 void UIEmojiItem::Clear() {
-    kept = nullptr;
+    kept.clear();
     isPassing = false;
     Tween::KillAll(Owner());
     Owner().SetActive(false);
@@ -60,10 +60,10 @@ void UIEmojiItem::Appear(bool stays) {
 
 void UIEmojiItem::OnGone() {
     isPassing = false;
-    if (kept)
-        Keep(kept);
-    else
+    if (kept.empty())
         Owner().SetActive(false);
+    else
+        Speak(kept, true);
 }
 
 }

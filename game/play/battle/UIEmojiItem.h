@@ -8,18 +8,18 @@ namespace game {
 
 class UIEmojiItem final : public View {
 public:
-    void Show(int emojiId);      // for a moment; nothing if there is no such id
-    void Say(const char* term);  // a phrase, for a moment
-    void Keep(const char* term); // news that stay, and come back after whatever is shown for a moment
-    void Clear();                // hides all at once
+    void Show(int emojiId);           // for a moment; nothing if there is no such id
+    void Say(std::string_view term);  // a phrase, for a moment
+    void Keep(std::string_view term); // news that stay, and come back after whatever is shown for a moment
+    void Clear();                     // hides all at once
     bool IsShowing() const { return isPassing; } // something that is seen for a moment
 
 private:
-    void Speak(const char* term, bool stays);
+    void Speak(std::string_view term, bool stays);
     void Appear(bool stays);
     void OnGone();
 
-    const char* kept = nullptr; // the news' term, which outlives this; null: none
+    std::string kept; // the news' term; empty: none
     bool isPassing = false;
 
     Part<EmojiMotion> picture{this, "picture"};

@@ -28,10 +28,9 @@ void UIRoundPanel::SetupPanel(int rounds, Card kind) {
     const float width = std::min(itemInterval, labels->rect->Size().x / float(rounds));
     DestroyChildren(*labels);
     for (int round = 1; round <= rounds; round++) {
-        Object* label = Instantiate("Cell/RoundLabel", labels.Get());
-        if (!label) return;
-        label->rect->SetSize({width, label->rect->Size().y});
-        label->Need<Text>().SetText(std::to_string(round));
+        Object& label = NeedNew("Cell/RoundLabel", *labels);
+        label.rect->SetSize({width, label.rect->Size().y});
+        label.Need<Text>().SetText(std::to_string(round));
     }
     for (UIScoreRow* row : {local.Get(), remote.Get()}) row->Build(rounds, width);
     remote->Owner().SetActive(kind == Card::Match);
@@ -48,22 +47,23 @@ void UIRoundPanel::MarkRound(int current, EPlayer thrower) {
 
 void UIRoundPanel::Slide(bool show) {
     constexpr float kSeconds = 0.25f;
-    isShowing = show;
     RectTransform& place = *card->Owner().rect;
     const float besideScreen = (place.Size().x + place.FindCanvas()->Owner().rect->Size().x) / 2;
     // The hidden card stays active, so that its scores go on counting up.
     const auto reveal = [this](bool visible) {
         card->alpha = visible ? 1.f : 0.f;
         card->blocksTouches = visible;
-        open->Owner().SetActive(!visible);
-        close->Owner().SetActive(visible);
     };
     reveal(true);
-    close->Owner().SetActive(false); // on its way, the button would pass over the banners
+    for (auto* button : {&open, &close}) (*button)->Owner().SetActive(false); // they come back at the end
     Tween::KillAll(card->Owner());
     Tween::Anchored(place, {show ? 0 : besideScreen, kKeep}, kSeconds)
         .SetEase(show ? Ease::OutCubic : Ease::InCubic)
-        .OnComplete(Guarded(this, [this, reveal] { reveal(isShowing); }));
+        .OnComplete(Guarded(this, [this, reveal, show] {
+            reveal(show);
+            open->Owner().SetActive(!show);
+            close->Owner().SetActive(show);
+        }));
 }
 
 }

@@ -27,7 +27,6 @@ private:
     void Slide(bool show);
 
     float itemInterval = 190; // the width of a round, or less if there are many
-    bool isShowing = true;    // it is there, or on its way
 
     Part<engine::CanvasGroup> card{this, "card"};
     Part<> labels{this, "labels"};

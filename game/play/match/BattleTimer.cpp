@@ -35,7 +35,6 @@ void BattleTimer::OnEmojiCallback(int id, EmojiPlayerType player) {
 
 void LocalBattleTimer::OnEnter() {
     BattleTimer::OnEnter();
-    SignalMgr::Raise<EGameEvent::PlayerRoundEnter>(EPlayer::LocalPlayer);
     Play().EnterTurn(Guarded(this, &LocalBattleTimer::OnRoundEnterResponse));
 }
 
@@ -44,6 +43,7 @@ void LocalBattleTimer::OnRoundEnterResponse(EErrorCode code,
     enterResponse = true;
     if (code != EErrorCode::None || !data) return Play().HandleStatus(code);
     ResetRoundEnterTime(std::clamp(data->roundElapsedTime, 0.f, NewMatchPlay::kLongestTurn));
+    // The server has ended the turn before. The states above go on until this clock shows that, too.
     if (data->isTimeout) return Play().SetReceiveThrowResponse(true);
     if (data->isLastChance) UIManager::Instance().ShowTip(LocalizeKey::Get("match_last_chance"), true);
 }

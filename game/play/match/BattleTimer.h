@@ -2,7 +2,7 @@
 // It runs on while the connection is lost or the game is in the background. Then a throw that was being shown
 // would be missed, so that NewMatchPlay sets the clock back.
 //
-// It is a state that stays below all others of the turn.
+// It is a state that stays below all others of the turn. It passes on emojis, too, as they carry its time.
 #pragma once
 #include "engine/base/Event.h"
 #include "game/play/match/MatchState.h"
@@ -30,13 +30,15 @@ private:
 // In the player's own turn, which begins when the server says so.
 class LocalBattleTimer final : public BattleTimer {
 public:
-    bool enterResponse = false; // the server has said so
+    bool HasBegun() const { return enterResponse; } // the server has said so
 
 protected:
     void OnEnter() override;
 
 private:
     void OnRoundEnterResponse(EErrorCode code, const std::optional<RoundEnterResponseData>& data);
+
+    bool enterResponse = false;
 };
 
 }

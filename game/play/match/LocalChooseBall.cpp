@@ -31,17 +31,16 @@ protected:
 
     void OnExit() override {
         MatchState::OnExit();
-        SignalMgr::Raise<EGameEvent::ChooseBallConfirm>();
+        SignalMgr::Raise<EGameEvent::ChooseBallConfirm>(); // for the labels, which else stay when time is up
     }
 
     void OnChooseBall(int ballIndex) override {
         const std::vector<int> balls = Match().GetCurrentBallIndexList();
-        if (isChosen || ballIndex < 0 || ballIndex >= int(balls.size())) return;
+        if (IsConfirmed() || ballIndex < 0 || ballIndex >= int(balls.size())) return;
         if (!HasBegun()) {
             early = ballIndex;
             return;
         }
-        isChosen = true;
         Play().TellOperation({.type = EBallMoveType::Choose, .ballIndex = balls[ballIndex]});
         MatchState::OnChooseBall(ballIndex);
     }
@@ -50,9 +49,8 @@ protected:
 
 private:
     // In the player's turn, the clock is a LocalBattleTimer.
-    bool HasBegun() const { return static_cast<LocalBattleTimer&>(Play().Timer()).enterResponse; }
+    bool HasBegun() const { return static_cast<LocalBattleTimer&>(Play().Timer()).HasBegun(); }
     std::optional<int> early; // the ball that was picked before the server has begun the turn
-    bool isChosen = false;
 };
 REGISTER_STATE("GameLogic.State.BattleState", LocalChooseBall)
 

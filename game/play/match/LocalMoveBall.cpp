@@ -16,9 +16,7 @@ protected:
         constexpr int kFirstMatches = 10; // in which players are helped to aim
         MatchState::OnEnter();
         ballIndex = Match().GetCurrentBallIndexList().at(Match().curChooseBallIndex);
-        Lane().CameraHorizonFollowBall();
         Lane().Balls().BallTrailTrigger(false);
-        EnableInput();
         if (Player().matchCount < kFirstMatches) MarkPocket();
         Tell({.type = EBallMoveType::Move});
         if (Play().IsOlderMatch()) SignalMgr::Raise<EGameEvent::TriggerChatBtn>(false); // until the release
@@ -54,7 +52,6 @@ protected:
         Play().ThrowRequest(false, ballIndex);
         GoTo(EBattleState::LocalPullback);
         DisableInput(); // already now, since this state goes on while the match is held up
-        Lane().CameraFollowBall();
     }
 
     void OnResetBowlingBall() override {
@@ -71,11 +68,11 @@ private:
     }
 
     // Tells the opponent each change that can be seen, a few times a second at most. Their game fills in the
-    // way between two of them.
+    // way between two of them. So it hears where the ball was a frame before: a slide begins where it lay.
     void TellAim() {
         constexpr double kSecondsBetween = 1 / 6.;
         constexpr float kLeastSlide = 0.01f; // metres
-        const float before = lastPlace;      // so that a slide begins where the ball lay
+        const float before = lastPlace;
         lastPlace = Lane().GetBallHorizonNormalizePos();
         if (engine::Clock::RealTime() < toldAt + kSecondsBetween) return;
         const bool hasSlid = std::abs(lastPlace - toldPlace) > kLeastSlide;

@@ -184,6 +184,8 @@ void NewMatchPlay::NewThrow() {
     PushThrowStates();
 }
 
+void NewMatchPlay::OnRackFull() { Window().ShowPinPreview(0); }
+
 void NewMatchPlay::PushThrowStates() {
     const bool isLocal = IsLocalTurn();
     if (BowlingOperationUI* gesture = BowlingOperationUI::Current()) {

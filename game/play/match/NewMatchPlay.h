@@ -15,6 +15,7 @@
 namespace game {
 
 class BattleTimer;
+class BattleWindow;
 
 class NewMatchPlay : public RegularPlay {
 public:
@@ -97,6 +98,7 @@ protected:
     void OnSceneLoadedSetup() override;
     void BeginPlay() override;
     void OnLaneFailed() override;
+    void OnRackFull() override;
 
     // ---- how the server is reached: otherwise in the older match
     virtual void Connect() { link.Start(); }
@@ -145,6 +147,7 @@ private:
     void MatchPlayCleanup();
     void GotoMatchResult();
 
+    engine::Handle<BattleWindow> battleWindow; // since BeginPlay
     StateManager matchStates{this};
     std::array<BowlingScoreKeeper, 2> scores{BowlingScoreKeeper(1), BowlingScoreKeeper(1)}; // by EPlayer
     bool firstThrow = false; // the player begins each round, not the opponent

@@ -7,13 +7,14 @@ void AddMoves(ThrowData& record, const std::vector<BallMoveData>& moves) {
     for (const BallMoveData& move : moves) {
         if (move.type == EBallMoveType::Choose) {
             const auto ball = std::ranges::find(record.chooseBallIndexList, move.ballIndex);
-            const bool isThere = ball != record.chooseBallIndexList.end();
+            const bool isThere = ball != record.chooseBallIndexList.end(); // always: only those were offered
             record.chooseIndex = isThere ? int(ball - record.chooseBallIndexList.begin()) : 0;
             record.chooseTime = move.time;
             record.chooseDataList.push_back({record.chooseIndex, move.time});
         } else if (move.type == EBallMoveType::Move) {
             aim.ballAdjustData.push_back({move.posX, move.time});
         } else if (move.type == EBallMoveType::Switch) {
+            // How long the player has aimed with the ball that goes back.
             const float begun = aim.ballAdjustData.empty() ? move.time : aim.ballAdjustData.front().t;
             aim.ballChangeData = {{.deltaTime = move.time - begun}, move.time};
             record.adjustDataList.push_back(std::exchange(aim, {}));

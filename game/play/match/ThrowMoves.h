@@ -1,6 +1,6 @@
 // What a player does before a throw (chooses a ball, slides it, puts it back) has two forms: the moves of
 // BallMoveData, one after another, and the lists of ThrowData, the record that the older match sends. These
-// functions turn one into the other.
+// functions turn one into the other. How the stick was drawn (EBallMoveType::Drag) isn't in the record.
 #pragma once
 #include "common/lane/MatchThrowRecords.h"
 #include "common/records/MatchFrames.h"

@@ -11,14 +11,15 @@ protected:
     void OnUpdate() override;
     void OnExit() override;
 
-    virtual void OnChooseBall(int ballIndex); // its place in the line-up, from 0
-    virtual void OnChooseBallComplete();      // the ball has rolled to the start spot
+    virtual void OnChooseBall(int ballIndex);      // its place in the line-up, from 0
+    virtual void OnChooseBallComplete();           // the ball has rolled to the start spot
+    bool IsConfirmed() const { return confirmed; } // a ball is chosen
 
 private:
     void RemindIfLate();
 
-    bool confirmed = false; // a ball is chosen
-    float waited = 0;       // seconds
+    bool confirmed = false;
+    float waited = 0; // seconds
     engine::Connection click, complete;
 };
 

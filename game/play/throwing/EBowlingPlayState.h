@@ -1,10 +1,13 @@
-// The states that a throw goes through where one player throws: choose a ball, aim, swing, roll. Online
-// matches have states of their own (EBattleState).
+// The states that a throw goes through where one player throws: choose a ball, aim, swing, roll. In the
+// tutorial, the player aims in PullStraightState, and the strike is a recorded one (StrikeReplay); in makers'
+// test play, TestPlayDataPrepareThrow throws by numbers. Online matches have states of their own
+// (EBattleState).
 #pragma once
 #include "engine/base/EnumTexts.h"
 
 namespace game {
 
+// Where they are registered: for StateManager::statesRoot.
 inline constexpr const char* kThrowStates = "GameLogic.State.BowlingPlayState";
 
 // clang-format off

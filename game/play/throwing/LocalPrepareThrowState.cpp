@@ -30,6 +30,9 @@ void LocalPrepareThrowState::OnEnter() {
     touchEnd = SignalMgr::Subscribe<EGameEvent::OnTouchEnd>([] { ShowChangeButton(true); });
     ShowChangeButton(true);
     since = engine::Clock::GameTime();
+    Play().ShowChangeEquip();
+    Lane().CameraHorizonFollowBall();
+    EnableInput();
 }
 
 void LocalPrepareThrowState::OnUpdate() {
@@ -118,6 +121,7 @@ void LocalPrepareThrowState::OnRelease(bool) {
     throwParam.velocityXOffset =
         throwParam.velocityZ * HandDrift(NewChance(), Lane().bowlingBall().Body().Mass(), velocityZMax);
     OnValidRelease();
+    Lane().CameraFollowBall();
     ShowChangeButton(false);
     Lane().Balls().SetTrailVisible();
 }

@@ -12,12 +12,11 @@ protected:
     void OnUpdate() override;
     void OnExit() override;
 
-    virtual void OnValidRelease() = 0; // the player has let go: throws by `throwParam`
+    virtual void OnValidRelease() = 0; // the player has let go: leads on to the swing, by `throwParam`
     virtual void OnResetBowlingBall(); // the player wants another ball: notes in `param` which one goes back
 
-    void EnableInput();
-    void DisableInput();
-    void MarkPocket(); // shows beginners where a ball has to hit the pins for a strike
+    void DisableInput(); // it is enabled on entry
+    void MarkPocket();   // shows beginners where a ball has to hit the pins for a strike
 
     // ---- what the finger does; see BowlingOperationUI::Listener
     virtual void OnTouchStart();
@@ -31,6 +30,7 @@ protected:
     std::optional<float> wanted;
 
 private:
+    void EnableInput();
     void PlaceMark(float stick);
     void TellOfTakingBack();
 

@@ -7,17 +7,10 @@ namespace game {
 // Aiming where only one player throws: in levels, the daily challenge and the fun modes.
 class SinglePrepareThrowState : public LocalPrepareThrowState {
 protected:
-    void OnEnter() override {
-        LocalPrepareThrowState::OnEnter();
-        Play().ShowChangeEquip();
-        Lane().CameraHorizonFollowBall();
-        EnableInput();
-    }
     void OnValidRelease() override {
         Play().throwParam = throwParam;
         Match().ConsumeCurrentChooseBall();
         changeToState = GetString(EBowlingPlayState::SingleBallPullBack);
-        Lane().CameraFollowBall();
     }
     void OnResetBowlingBall() override {
         LocalPrepareThrowState::OnResetBowlingBall();

@@ -14,6 +14,12 @@ namespace game {
 
 REGISTER_COMPONENT(PlayerBadge)
 
+void ShowAvatar(const PlayerInfo& player, Image& image) {
+    image.SetSprite(GameResManager::GetDefaultAvatarSprite());
+    const auto show = [&image](const std::string&, const AvatarPicture& picture) { picture.ShowOn(image); };
+    AvatarCacher::Instance().GetPlayerAvatar(player, Guarded(&image, show));
+}
+
 void PlayerBadge::OnCreate() {
     if (name) ApplyStyle(name->Owner(), "name");
 }

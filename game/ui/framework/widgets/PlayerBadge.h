@@ -10,6 +10,11 @@
 
 namespace game {
 
+struct PlayerInfo;
+
+// Only the picture, in an image that shows nobody else later: the usual one until the player's own is there.
+void ShowAvatar(const PlayerInfo& player, engine::Image& image);
+
 class PlayerBadge final : public View {
 public:
     void OnCreate() override;
