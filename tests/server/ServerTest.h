@@ -68,6 +68,10 @@ protected:
                         hall ? hall->Among(std::move(wire)) : std::move(wire));
     }
 
+    void OpenWithStore() { // which vouches for receipts and for ids of other services
+        trustsOutsideIds = true;
+        Open();
+    }
     void LoseDisk() { // and end the servers
         servers.reset();
         for (const auto& file : std::filesystem::directory_iterator(folder.path))

@@ -40,6 +40,11 @@ engine::HttpReply Send(engine::HttpRequest request) {
     return transfer->Reply();
 }
 
+boost::asio::ip::tcp::endpoint EndpointOf(const std::string& address) { // such as "http://127.0.0.1:4711"
+    const auto port = engine::ParseNumber<std::uint16_t>(address.substr(address.rfind(':') + 1)).value();
+    return {boost::asio::ip::address_v4::loopback(), port};
+}
+
 engine::HttpRequest SigningIn(const std::string& address, const std::string& device) {
     const RequestParameter request{
         .data = NetMsgHelper::SerializeAndEncrypt(LoginRequest{.deviceId = device}), .requestId = 1};
@@ -125,7 +130,7 @@ TEST_F(LocalServerTest, TakesAnotherPortWhenItsOwnIsTaken) {
     const engine::TempFolder neighbours;
     Finder neighbour(neighbours.path), game(folder.path);
     const std::string taken = neighbour.Find();
-    engine::WriteFile(folder / "server.lock", taken.substr(taken.rfind(':') + 1) + " word");
+    engine::WriteFile(folder / "server.lock", std::to_string(EndpointOf(taken).port()) + " word");
     const std::string address = game.Find();
     EXPECT_NE(address, taken);
     EXPECT_TRUE(Send({.url = address + "/greeting"}).IsOk());
@@ -144,8 +149,7 @@ TEST_F(LocalServerTest, AnswersAgainAfterTooManyConnections) {
         std::deque<boost::asio::ip::tcp::socket> crowd;
         boost::system::error_code error;
         while (!error) crowd.emplace_back(io).open(boost::asio::ip::tcp::v4(), error);
-        const auto port = engine::ParseNumber<std::uint16_t>(address.substr(address.rfind(':') + 1)).value();
-        crowd.front().connect({boost::asio::ip::address_v4::loopback(), port});
+        crowd.front().connect(EndpointOf(address));
         EXPECT_TRUE(WaitFor([&] { return isFull.load(); }));
     }
     EXPECT_TRUE(Send({.url = address + "/greeting"}).IsOk());
@@ -230,17 +234,20 @@ TEST_F(LocalServerTest, AnswersGamesButNoWebPages) {
     engine::HttpRequest signIn = SigningIn(address, "device");
     const LoginResponse me = SignIn(address, "device");
 
+    // Files
     const std::string table = me.configList.at(0).url;
     EXPECT_EQ(Send({.url = table}).Header("Content-Length"),
               Send({.url = table, .method = "HEAD"}).Header("Content-Length"));
     EXPECT_EQ(Send({.url = address + "/files/server.db"}).status, 404);
 
+    // Requests
     signIn.headers = {{"Origin", "http://somewhere"}};
     EXPECT_EQ(Send(signIn).status, 403);
     signIn.headers.clear();
     signIn.body.resize(3 << 20);
     EXPECT_FALSE(Send(signIn).IsOk());
 
+    // Connections
     std::string got, end;
     const auto open = [&](std::string token) {
         got = end = "";
@@ -256,9 +263,7 @@ TEST_F(LocalServerTest, AnswersGamesButNoWebPages) {
         constexpr int kStrangers = 700; // more than an address may have
         boost::asio::io_context io;
         std::deque<boost::asio::ip::tcp::socket> strangers;
-        const auto port = engine::ParseNumber<std::uint16_t>(address.substr(address.rfind(':') + 1)).value();
-        for (int i = 0; i < kStrangers; i++)
-            strangers.emplace_back(io).connect({boost::asio::ip::address_v4::loopback(), port});
+        for (int i = 0; i < kStrangers; i++) strangers.emplace_back(io).connect(EndpointOf(address));
         EXPECT_TRUE(Send({.url = address + "/greeting"}).IsOk());
         got.clear();
         socket->Send(engine::WriteJson(RequestWrapper{.action = "MatchSearch"}));

@@ -18,10 +18,6 @@ protected:
         return StatusOf<EmptyResponse>(client, "UserUpdateName",
                                        UploadFacebookInfoRequest{.facebookName = name});
     }
-    void VouchForOutsideIds() {
-        trustsOutsideIds = true;
-        Open();
-    }
     Answered<BindAccountResponse> Bind(Client& who, const char* outsideId) {
         return Ask<BindAccountResponse>(who, "UserCheckAccount", BindAccountRequest{.bindId = outsideId});
     }
@@ -122,7 +118,7 @@ TEST_F(AccountsTest, RememberWhatHasOpened) {
 
 TEST_F(AccountsTest, BelongToAnOutsideIdThatSomebodyVouchesFor) {
     EXPECT_EQ(SignIn(client, "friend").status, EErrorCode::ServerInnerError);
-    VouchForOutsideIds();
+    OpenWithStore();
     EXPECT_TRUE(Bind(client, "friend").data->bindSuccess);
     EXPECT_EQ(Bind(client, "another").status, EErrorCode::ServerInnerError);
 
@@ -136,7 +132,7 @@ TEST_F(AccountsTest, BelongToAnOutsideIdThatSomebodyVouchesFor) {
 }
 
 TEST_F(AccountsTest, BringAChestWithAnOutsideId) {
-    VouchForOutsideIds();
+    OpenWithStore();
     const auto takeChest = [&] {
         return Ask<GetTaskRewardResponse>(client, "RewardReceiveTaskReward",
                                           GetTaskRewardRequest{.type = ETaskRewardType::BindFacebook});

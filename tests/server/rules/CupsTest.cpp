@@ -205,8 +205,7 @@ TEST_F(CupsTest, SparringPartnersLoseSoMuchADay) {
 }
 
 TEST_F(CupsTest, AnEntryThatIsPaidForCountsNowOrLater) {
-    trustsOutsideIds = true;
-    Open();
+    OpenWithStore();
     const auto buy = [&](const char* order) {
         const PurchaseVerifyRequest paid{
             .identifierId = "lanecrest.cup.entry",

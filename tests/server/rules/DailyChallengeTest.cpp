@@ -114,8 +114,7 @@ TEST_F(DailyChallengeTest, GivesBackAThrowThatWasCutShortOnce) {
 }
 
 TEST_F(DailyChallengeTest, KeepsTriesThatWereBought) {
-    trustsOutsideIds = true;
-    Open();
+    OpenWithStore();
     const PurchaseVerifyRequest paid{
         .identifierId = "lanecrest.tries.3",
         .receipt = engine::WriteJson(PurchaseData{"order", "game", "lanecrest.tries.3"}),

@@ -13,10 +13,6 @@ protected:
     EErrorCode Verify(Client& buyer, const PurchaseVerifyRequest& request) {
         return StatusOf<PurchaseVerifyResponse>(buyer, "ShopOrderVerify", request);
     }
-    void OpenWithStore() { // which vouches for receipts
-        trustsOutsideIds = true;
-        Open();
-    }
 
     const PurchaseVerifyRequest genuine{
         .identifierId = "lanecrest.cash.60",

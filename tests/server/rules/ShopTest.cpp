@@ -21,8 +21,7 @@ constexpr int kCrownPins = 41, kSubscribersPicture = 50; // both only lent to su
 class ShopTest : public ServerTest {
 protected:
     void SetUp() override {
-        trustsOutsideIds = true;
-        Open();
+        OpenWithStore();
         SignIn(client);
         Set(client, &Profile::matchCount, 3); // nothing is offered before
     }
