@@ -13,21 +13,21 @@ namespace Session = game::Session;
 
 namespace {
 
-// Of LANECREST_SERVER, which players copy from a terminal or a message.
+// `pasted`: what LANECREST_SERVER holds. Players copy it from a terminal or a message.
 void UseNamed(std::string_view pasted) {
     Session::server = game::AddressIn(pasted);
     Session::named = Session::server.empty() ? std::string(pasted) : Session::server;
     if (Session::server.empty()) engine::LogError("LANECREST_SERVER is no \"https://…\" address: ", pasted);
 }
 
-// The time zone's seconds at this moment.
+// How many seconds the clocks here are ahead of UTC at that time.
 std::int64_t AheadOfUtc(std::int64_t at) {
     const std::time_t time = at;
     std::tm local{};
     return localtime_r(&time, &local) ? local.tm_gmtoff : 0;
 }
 
-// Switches of developers, see tests and tools.
+// Developers switch on by such variables what a desktop lacks.
 bool IsSet(const char* variable) { return std::getenv(variable) != nullptr; }
 
 game::server::ServerWorld OwnWorld() {
@@ -58,7 +58,7 @@ game::OwnServer::Trouble KindOf(const Met& met) {
     return Trouble::Other;
 }
 
-// From the server's thread. Without an address, it couldn't be started.
+// The server's thread calls it. Without an address, the server couldn't be started.
 void TellGame(const std::string& address, const Met& met) {
     engine::MainThread::Post([address, met] {
         const bool isThere = !address.empty();

@@ -31,15 +31,15 @@ bool IsScene(const std::string& name) {
     return std::filesystem::exists(engine::Assets::PackageFolder() / "layouts/Scene" / (name + ".xml"));
 }
 
-// What to do before the game is installed again, which leaves damaged files as they are. A folder without any
-// isn't the game's.
+// Installing the game again leaves damaged files as they are, so they must go first. But a folder without the
+// game's files may be somebody else's.
 std::string FirstStep() {
     const std::filesystem::path& files = engine::Assets::PackageFolder();
     const bool isGames = std::filesystem::exists(files / "sprites/ui.index");
     return isGames ? engine::Concat("Delete\n", files.string(), "\nthen ") : "To mend it,\n";
 }
 
-// So that developers needn't learn or play something first.
+// Developers needn't learn or play anything first.
 void SkipLessons() {
     for (int step = 0; step <= int(game::ETutorialType::BallChange); step++)
         game::Player().FinishTutorial(game::ETutorialType(step)); // the server doesn't hear of it
@@ -49,7 +49,7 @@ void SkipLessons() {
 // For developers: signs in, then opens this window, with contents as if the player had played for long.
 engine::Task OpenInGame(game::EWindow id) {
     co_await engine::Until([] { return game::Module<game::UserInfoKeeper>::Instance() != nullptr; });
-    engine::Connection signedIn; // after the keeper, which has the player's lessons from the server
+    engine::Connection signedIn; // made after the keeper's, which reads the player's lessons first
     if (id != game::EWindow::Toturial)
         signedIn = game::SignalMgr::Subscribe<game::EGameEvent::LoginSuccess>(SkipLessons);
     co_await engine::Until([] { return game::GameFramework::IsLoginSuccess; });

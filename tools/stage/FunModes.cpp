@@ -34,7 +34,7 @@ const char* CardOf(FunPlayType mode) {
     throw Fault("this mode has no card");
 }
 
-// Waits for the window and touches a part of it, or a button inside that part.
+// Waits for the window, and touches a part of it or a button inside that part.
 bool Press(Stage& stage, EWindow window, std::string_view part, std::string_view button = "") {
     const bool isThere = stage.RunUntil([&] { return FrontWindow(window); }, kAnswerComes);
     stage.Run(kWindowSettles);

@@ -31,7 +31,7 @@ bool Holds(const Rect& outer, const Rect& inner) {
            inner.Max().x <= outer.Max().x + kSlack && inner.Max().y <= outer.Max().y + kSlack;
 }
 
-// A text with its name, on one line, as a fault tells it.
+// As a fault tells it, on one line.
 std::string Quote(const Seen& seen) {
     return Concat(NameOf(seen.graphic->Owner()), " \"", ReplaceAll(seen.text->Shown(), "\n", " / "), '"');
 }
@@ -375,7 +375,7 @@ float SizeOf(const Seen& seen) {
 
 }
 
-// As the rules for accessible texts want it: large ones need less contrast.
+// Large texts need less contrast.
 Faults PaleTexts(const std::vector<Seen>& sight) {
     constexpr float kLarge = 46; // canvas units
     constexpr float kEnough = 4.5f, kEnoughIfLarge = 3;

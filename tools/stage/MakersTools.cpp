@@ -63,7 +63,6 @@ bool OpenTool(Stage& stage, const char* button, EWindow id) {
 
 void LeaveScene(Stage& stage, const Object& scenes) { stage.TapAndWait(PartOf(scenes, "leave"), 0.2f); }
 
-// Begins one of the scenes, touches all its buttons and keys, and leaves it.
 void TryScene(Stage& stage, const Object& scenes, const Object& button) {
     const std::string name = button.name;
     button.Need<Button>().Click(); // without a touch: it may lie below the list's end
@@ -81,7 +80,6 @@ void TryScene(Stage& stage, const Object& scenes, const Object& button) {
     LeaveScene(stage, scenes);
 }
 
-// Those that stay where they are.
 void TryScenesInLog(Stage& stage, const Object& scenes) {
     static const std::set<std::string> kOnLane{"BallPinModifier", "ImpulseKeyTest", "LevelEditor"};
     static const std::set<std::string> kLeadAway{"ShowSceneTest", "EquipGuideTest"};
@@ -179,7 +177,7 @@ bool SignInWithoutScrambling(Stage& stage) {
            Fail(stage, "The chosen server");
 }
 
-// From the lobby over the choice of a hall, which not everybody is asked for.
+// Not everybody is asked for a hall.
 void SearchMatch(Stage& stage) {
     constexpr float kPageComes = 5; // seconds
     const auto match = [] { return NewMatchPlay::Current(); };

@@ -3,6 +3,6 @@
 #pragma once
 #include "tools/stage/Stage.h"
 
-// From the lobby, in a game that shows these tools (LANECREST_MAKERS). False when something wasn't there,
-// which is told.
+// From the lobby, in a game that shows these tools (LANECREST_MAKERS). False, and told, when one wasn't
+// there.
 bool TryMakersTools(Stage& stage);

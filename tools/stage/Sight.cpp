@@ -82,7 +82,6 @@ private:
         all.push_back(seen);
     }
 
-    // Looks at the four corners and the middle.
     bool HidesAll(const Seen& seen) const {
         constexpr float kDim = 0.45f;  // alpha of what players take for a new layer
         constexpr float kEdge = 0.02f; // of the screen's size

@@ -26,8 +26,8 @@ struct Seen {
     float CoverAt(engine::Vec2 point) const { return ColorAt(point).a; }
 };
 
-// All that is seen, from the back to the front. Without what lies behind something that hides or dims the
-// whole screen.
+// All that is seen, from the back to the front, without what lies behind something that dims the whole
+// screen.
 std::vector<Seen> LookAtScreen();
 
 std::string ScreenNow(); // the language and the size in pixels: "Chinese, 360x640"

@@ -15,8 +15,7 @@
 
 using namespace engine;
 
-// Rounded down: a second has 59, as kFrameSeconds is a little more than a 60th. All transcripts count on
-// that.
+// Rounded down: a second has 59, as kFrameSeconds is a little more than a 60th. Transcripts count on it.
 static int FramesIn(float seconds) { return int(seconds / kFrameSeconds); }
 
 // ---- time goes on

@@ -39,8 +39,7 @@ public:
     void TakePicture(const std::string& name); // numbered in their order, with a line in the transcript
     std::function<void()> pictureTaken;
     void Film(bool on) { isFilming = on; } // ten pictures a second while it runs
-    // Films all of it from now on, a picture each so many frames, and lists in motion.txt what no eye can
-    // follow.
+    // Films all of it from now on, a picture each so many frames, and writes motion.txt (see Motion.h).
     void FilmAll(int framesAPicture);
 
     // For runs whose transcripts are compared with former ones: what the game and its server draw at random

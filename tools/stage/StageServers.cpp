@@ -91,7 +91,6 @@ void StageServers::StartAsKnownGuest(int matches, ETutorialType last) {
     });
 }
 
-// One friend, and a stranger who asks to be one.
 void StageServers::MeetOthers() {
     const auto join = [this](const std::string& device) {
         return Now().store.PlayerOf(SignIn(Now().game, device).token);
@@ -103,7 +102,6 @@ void StageServers::MeetOthers() {
     visit.Save();
 }
 
-// Money, balls, materials, shards, a seat in the league, and levels of the season pass.
 void StageServers::HaveSomeOfAll() {
     const std::string token = SignIn(Now().game, Session::DeviceId()).token;
     server::Visit visit(Now().store, {Now().store.PlayerOf(token)});

@@ -103,7 +103,6 @@ private:
         stage.Pull(from, left, 0.5f);
         stage.Run(0.3f);
         TakePicture("sliding");
-        // Further and further, until it is far enough.
         for (int i = 0; i < kMostSlides && !IsAt(Step::stage6); i++)
             stage.Pull(left, from - Vec2{width * (0.1f + 0.01f * float(i)), 0}, 0.1f);
         stage.Release();

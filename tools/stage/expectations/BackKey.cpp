@@ -32,8 +32,7 @@ std::string WordsOf(const WindowBase& window) {
     return words;
 }
 
-// A question whether to try something again that the line has failed. The line is good by now, so trying
-// again would lead to the same as leaving.
+// A question whether to try again what the line has failed. It is good by now, so both answers do the same.
 bool IsAboutLine(const WindowBase& window) {
     constexpr double kRecent = 120; // seconds
     return window.WindowId() == EWindow::CommonPopup &&

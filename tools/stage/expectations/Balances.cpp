@@ -1,5 +1,4 @@
-// Each purse on the screen shows what the player has, once it has counted up to it. What a closed chest
-// still holds isn't counted yet.
+// Each purse on the screen shows what the player has, once it has counted up to it, but for closed chests.
 #include "engine/canvas/Text.h"
 #include "game/ui/cells/ClosedChest.h"
 #include "game/ui/cells/PurseView.h"
@@ -15,7 +14,7 @@ namespace {
 
 bool IsPurse(const Object& object) { return object.name == "purse" || object.Get<PurseView>(); }
 
-// What is wrong with the first purse that shows something else than the player has; empty if none does.
+// What is wrong with the first wrong purse; empty if there is none.
 std::string WrongPurse() {
     for (const Text* text : AllInInterface<Text>()) {
         const Object* purse = text->Owner().Parent();

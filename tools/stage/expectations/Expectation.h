@@ -8,8 +8,7 @@
 //     };
 //     EXPECTATION(OneMaskAtMost)
 //
-// Hands.h tells what can be touched. Suppose.h lets a check do things that then haven't happened, such as
-// to try each button.
+// Hands.h tells what can be touched. Suppose.h lets a check try things that then haven't happened.
 #pragma once
 #include "engine/base/Log.h"
 #include "engine/canvas/TouchTarget.h"

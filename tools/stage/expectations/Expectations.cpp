@@ -60,8 +60,7 @@ Expectations::~Expectations() { current = nullptr; }
 void Expectations::TellIfNew(const std::string& fault) {
     const auto isIn = [&](const char* words) { return fault.find(words) != fault.npos; };
     if (std::ranges::any_of(kKnownFaults, isIn)) return;
-    // What doesn't make it another fault: numbers, texts, which differ by player and language, and the
-    // touch that has led there.
+    // What doesn't make it another fault: numbers, texts, and the touch that has led there.
     static const std::regex kPassing("[0-9]+|\"[^\"]*\"(?= )|^.* leads to this: ");
     const std::string kind = std::regex_replace(fault, kPassing, "");
     const bool isNew = told.insert(kind).second;

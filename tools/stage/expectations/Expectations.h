@@ -1,5 +1,4 @@
-// All expectations together. Tools that play the game tell them what the player does, and hear what is
-// wrong.
+// All expectations. Tools that play the game tell them what the player does, and hear what is wrong.
 #pragma once
 #include "tools/stage/expectations/Expectation.h"
 

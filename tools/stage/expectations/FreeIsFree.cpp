@@ -1,5 +1,4 @@
-// A button that says it's free costs nothing. And when several say so, all of them are: taking one doesn't
-// make the others cost something.
+// A button that says it's free costs nothing, also after another one that says so was taken.
 #include "engine/canvas/Text.h"
 #include "game/core/util/LocalizeKey.h"
 #include "tools/stage/Hands.h"

@@ -41,7 +41,6 @@ Look LookNow() {
     return look;
 }
 
-// The numbers of what has come, gone or changed.
 std::set<std::uint64_t> Changed(const Look& before, const Look& now) {
     std::vector<std::pair<std::uint64_t, std::string>> onlyInOne;
     std::ranges::set_symmetric_difference(before, now, std::back_inserter(onlyInOne));
@@ -50,7 +49,7 @@ std::set<std::uint64_t> Changed(const Look& before, const Look& now) {
     return changed;
 }
 
-// Whether a touch still gets to it. A control that goes away takes no more.
+// A control that goes away takes no more touches.
 bool IsReached(const SeenControl& control) {
     const TouchTarget* target = control.target.Get();
     const auto* button = dynamic_cast<const Control*>(target);

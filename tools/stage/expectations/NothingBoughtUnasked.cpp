@@ -89,8 +89,7 @@ class NothingBoughtUnasked final : public Expectation {
     void Before(const Deed&) override { CheckBalance("", kAtLast); }
     void AtRest() override { CheckBalance("", kAtLast); }
 
-    // `route`: the request that was answered just now, or empty. `patience`: how old the touch that paid
-    // may be.
+    // `route`: the request that was answered just now, or empty. `patience`: the greatest age of the touch.
     void CheckBalance(std::string_view route, double patience) {
         StageServers* servers = StageServers::Running();
         const auto now = servers ? servers->Balance() : std::nullopt;
@@ -100,8 +99,8 @@ class NothingBoughtUnasked final : public Expectation {
         CheckPayment("cash", last->cash - now->cash, route, patience);
     }
 
-    // The match that this was paid for, if it was one. Its search could be cancelled until it began, so it
-    // doesn't matter how the player came there.
+    // The match that this was paid for, if any. Its search could be cancelled, so no touch need name the
+    // price.
     static const server::Match* MatchFor(std::int64_t paid) {
         server::Servers& servers = StageServers::Running()->Now();
         const server::Match* match = servers.match.Playing(servers.store.PlayerOf(Session::token));

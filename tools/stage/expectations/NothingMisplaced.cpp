@@ -1,5 +1,4 @@
-// No screen breaks a layout rule: texts and controls lie within the screen, nothing covers another, and so
-// on.
+// No screen breaks a layout rule, such as that nothing covers a text.
 #include "tools/stage/LayoutRules.h"
 #include "tools/stage/expectations/Expectation.h"
 

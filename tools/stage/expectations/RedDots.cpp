@@ -1,5 +1,4 @@
-// A red dot in the lobby says that there is something to do. It leads to that, and goes once all of it is
-// done.
+// A red dot in the lobby leads to something to do, and goes once all of it is done.
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "engine/canvas/Toggle.h"
@@ -121,8 +120,8 @@ private:
         return false;
     }
 
-    // Where nothing is worth a touch, it scrolls for a while: on, then back, since a list may open at its
-    // end. After that it takes whatever is there, or leaves the window.
+    // Where nothing is worth a touch, it scrolls: on, then back, since a list may open at its end. After that
+    // it takes whatever is there, or leaves the window.
     std::optional<SeenControl> FindNext() {
         constexpr int kOn = 8, kScrolls = 3 * kOn, kMost = kScrolls + kOn;
         while (true) {
@@ -162,8 +161,7 @@ private:
         ComeToRest();
     }
 
-    // What has a mark, then what stands out. Then anything, with tabs last; but not while there may be more
-    // to scroll to.
+    // What has a mark, then what stands out, then anything with tabs last, unless there is more to scroll to.
     std::optional<SeenControl> Next(bool canScroll) const {
         const Controls controls = SeenControls();
         Controls marked, striking, others;

@@ -1,6 +1,5 @@
-// Some buttons rest: they are there, but can't be pressed now. Then something says why: the button itself,
-// a number beside it such as a countdown, or a message when it is touched. Only a button that waits for a
-// choice beside it needs no reason.
+// Where a button rests, which is there but can't be pressed now, something says why: itself, a number beside
+// it such as a countdown, or a message when it is touched. Only one that waits for a choice needs no reason.
 #include "engine/canvas/Control.h"
 #include "engine/canvas/DeliberateClick.h"
 #include "engine/canvas/Text.h"

@@ -25,7 +25,6 @@ class RollingBalls final : public Expectation {
         turn = now->Owner().Rotation();
     }
 
-    // The last one is over.
     void JudgeThrow() {
         constexpr int kMany = 10; // frames
         if (backwards > forwards + kMany) Tell("a ball rolls backwards on its way down the lane");

@@ -25,8 +25,7 @@ std::vector<std::string> KeptFacts() {
     return facts;
 }
 
-// What differs after a restart; empty if nothing does. The game begins as a new process would: with nothing
-// but what the disk has.
+// What differs after a restart, with nothing but what the disk has; empty if nothing does.
 std::string ChangedByRestart(const std::vector<std::string>& before) {
     constexpr int kPatience = 30; // seconds
     World::Quit();

@@ -1,5 +1,4 @@
-// A window that stays open shows the same as if it had only just been opened: nothing old, and nothing
-// twice. So it is opened again above itself, and compared.
+// A window that stays open shows nothing old, and nothing twice. So it is opened again, and compared.
 #include "engine/canvas/Image.h"
 #include "engine/canvas/ScrollView.h"
 #include "engine/canvas/Text.h"
@@ -18,8 +17,7 @@ namespace {
 
 using Look = std::map<std::string, std::string>; // what each text and switch shows, by PlaceOf
 
-// The way to it from the window, as numbers, which no two share; then its name, for whoever reads the
-// fault.
+// The way to it from the window, as numbers, which no two share; then its name, for the fault.
 std::string PlaceOf(const Object& part, const Object& window) {
     std::string place;
     for (const Object* at = &part; at && at != &window; at = at->Parent())
@@ -68,8 +66,7 @@ bool OpenAgain(WindowBase& window) {
     return ComeToRest() && UIManager::Instance().Front() == &window;
 }
 
-// What the window shows after so many seconds, but no longer when it is opened again. Empty if there is
-// nothing.
+// What the window shows after so many seconds, but no longer when it is opened again; or empty.
 std::string WhatIsOld(WindowBase& window, float seconds) {
     constexpr int kOpenings = 5; // some things are drawn at random each time, and so differ between these
     Go(seconds);

@@ -1,5 +1,4 @@
-// A long effect is heard out. One that begins anew again and again, each time before it is half over,
-// hammers.
+// A long effect is heard out. It would hammer if it began anew each time before it is half over.
 #include "engine/assets/Assets.h"
 #include "engine/audio/Vorbis.h"
 #include "engine/base/Clock.h"

@@ -1,5 +1,5 @@
-// When the server refuses what a player has asked for, the player is told so, and not that the line is
-// poor. So each control is touched once while the server refuses everything.
+// When the server refuses something, the player is told so, and not that the line is poor. So each control
+// is touched once while it refuses everything.
 #include "engine/canvas/Text.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"

@@ -1,5 +1,4 @@
-// When something fails, the game only blames the line if there was trouble on it, and the server only if
-// that has failed.
+// The game only blames the line if there was trouble on it, and the server only if that has failed.
 #include "engine/base/Clock.h"
 #include "engine/canvas/Text.h"
 #include "engine/net/DirectTransport.h"

@@ -47,8 +47,8 @@ class WaysOut final : public Expectation {
         return true;
     }
 
-    // Changes something in the window, and leaves it by a tab of the dock: once with a touch of "done"
-    // before, once without. Both must lead to the same.
+    // Changes something in the window, then leaves it by a tab of the dock. A touch of "done" between must
+    // make no difference.
     void CheckDone(const Layers& layers, const SeenControl& done,
                    const std::vector<SeenControl>& seen) const {
         const auto pair = FindPair(done, seen);
