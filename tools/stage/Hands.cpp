@@ -139,7 +139,6 @@ Places FindPlaces() {
     return places;
 }
 
-// What has come, gone or moved.
 Places Moved(const Places& before, const Places& now) {
     const float slack = 0.01f * float(Screen::Height()); // some things bob up and down
     Places moved = before;

@@ -131,17 +131,15 @@ void StageServers::SignInElsewhere() { SignIn(Now().game, Session::DeviceId()); 
 // The server and the game learn it both, as if a reply had told the game.
 void StageServers::PassLevels(int count) {
     server::Visit visit(Now().store, {ParseNumber<server::PlayerId>(Player().userId).value()});
-    const int highest = count - 1; // counted from 0
-    visit.Mine<server::LevelProgress>().highest = highest;
-    Player().currentLevel = highest;
+    Player().currentLevel = count - 1; // counted from 0
+    visit.Mine<server::LevelProgress>().highest = Player().currentLevel;
     visit.Save();
 }
 
 void StageServers::EarnCoins(int count) {
     server::Visit visit(Now().store, {ParseNumber<server::PlayerId>(Player().userId).value()});
-    server::Wallet& wallet = visit.Mine<server::Wallet>();
-    wallet.coin += count;
-    Player().coin = wallet.coin;
+    visit.Mine<server::Wallet>().coin += count;
+    Player().coin = visit.Mine<server::Wallet>().coin;
     visit.Save();
 }
 

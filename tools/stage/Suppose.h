@@ -7,8 +7,8 @@
 //         return Belongings(); // what the player has after going back; here, nobody has gone back
 //     });
 //
-// The process is copied, and `play` runs in the copy. Meanwhile this process waits. Then it puts back all
-// files that the copy has changed, those of the server too. Hands.h has more that `play` can do.
+// `play` runs in a copy of the process. This one waits, then puts back all files that the copy has changed,
+// those of the server too. Hands.h has more that `play` can do.
 #pragma once
 #include <functional>
 #include <string>

@@ -91,8 +91,7 @@ bool SeeEquipmentInLevel(Stage& stage) {
     UIManager::Instance().ShowWindow(EWindow::ChooseLevel);
     stage.Run(1);
     SignalMgr::Raise<EGameEvent::ChooseLevelNode>(Module<GameDataHub>::Instance()->GetLevelConfig(0));
-    // The guide of the first match hides the button, and else only makers see it. Both are set anew when the
-    // game starts again.
+    // The guide of the first match hides the button, and else only makers see it. A restart sets both anew.
     BattleWindow::isFirstMatch = false;
     BattleWindow::offersAllEquipment = true;
     Bowler bowler(stage);

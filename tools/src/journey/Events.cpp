@@ -10,7 +10,6 @@ constexpr Looks kRace = {
     {"race", "race"}, {"bigwin/play", "bet"}, {"plus", "bet-more"}, {"close"}, {"close"},
 };
 
-// From its card among the lobby's modes.
 bool SeeCup(Stage& stage) {
     constexpr const char* kGoal = "=mode_cup_goal"; // a text on the card
     if (!LookAt(stage, {{"right"}, {"right", "cup-card"}, {kGoal}})) return false;

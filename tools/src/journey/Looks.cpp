@@ -94,8 +94,7 @@ bool LookAt(Stage& stage, Looks looks) {
         if (!stage.RunUntil([&] { return FindSeen(look.control); }, kPatience))
             return Fail(stage, Concat("There is no ", look.control, "."));
         PassRewards(stage);
-        // A notice may lie over the control for a moment. Or it has gone with the rewards, and needs no
-        // touch.
+        // A notice may lie over the control for a moment, or it has gone with the rewards and needs no touch.
         const auto isFreeOrGone = [&] {
             const Object* control = FindSeen(look.control);
             return !control || IsTouchable(*control);

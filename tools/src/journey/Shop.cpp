@@ -77,7 +77,6 @@ bool SeeShop(Stage& stage) {
 
 namespace {
 
-// Past what was bought before.
 bool PassRewardsAndGoTo(Stage& stage, ELobbyPage page) {
     PassRewards(stage);
     if (!TouchTabOf(stage, page)) return false;

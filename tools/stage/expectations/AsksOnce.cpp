@@ -15,8 +15,7 @@ using namespace game;
 namespace {
 
 class AsksOnce final : public Expectation {
-    // Told a little later than it is noticed, since whoever hears of a fault may let time pass: not while
-    // the request is on its way.
+    // Not told at once: who hears of a fault may let time pass, and the request is still on its way then.
     void EachFrame() override {
         for (const std::string& route : doubled) Tell("asks twice at once: ", route);
         doubled.clear();
@@ -48,8 +47,7 @@ class AsksOnce final : public Expectation {
     };
     std::vector<Request> latest;
     std::set<std::string> doubled; // routes
-    Connection questions = server::DirectServers::asked.Add(
-        [this](const server::Route& route, const std::string& body) { OnAsked(route, body); });
+    Connection questions = server::DirectServers::asked.Add(std::bind_front(&AsksOnce::OnAsked, this));
 };
 
 }

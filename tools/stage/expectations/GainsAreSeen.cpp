@@ -78,8 +78,8 @@ class GainsAreSeen final : public Expectation {
     };
     std::vector<Gain> owed;    // what hasn't been shown yet
     std::string closedChestOf; // the player who has left a chest before seeing all that it holds; or empty
-    Connection answers = server::DirectServers::answered.Add(
-        [this](const server::Route& route, EErrorCode status) { OnAnswered(route, status); });
+    Connection answers =
+        server::DirectServers::answered.Add(std::bind_front(&GainsAreSeen::OnAnswered, this));
 };
 
 }

@@ -32,8 +32,7 @@ struct Purse {
     bool operator==(const Purse&) const = default;
 };
 
-// More for pins that are owned for good, then for class, level and experience. 0 is for what isn't owned at
-// all.
+// More for pins that are owned for good, then for class, level and experience. 0 is for what isn't owned.
 std::int64_t WorthOf(const EquipItem& item) {
     constexpr std::int64_t kLevel = 1'000'000, kForGood = 1000 * kLevel;
     const bool isForGood = item.remainDuration < 0;

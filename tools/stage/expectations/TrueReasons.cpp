@@ -68,8 +68,7 @@ class TrueReasons final : public Expectation {
     // On the real-time clock:
     double refusedAt = kNever, failedAt = kNever; // the server has refused something, or has failed itself
     double lastFrame = Clock::RealTime(), lastSleep = kNever;
-    Connection answers = server::DirectServers::answered.Add(
-        [this](const server::Route& route, EErrorCode status) { OnAnswered(route, status); });
+    Connection answers = server::DirectServers::answered.Add(std::bind_front(&TrueReasons::OnAnswered, this));
 };
 
 }
