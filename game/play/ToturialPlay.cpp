@@ -39,6 +39,7 @@ constexpr float kInPlace = 0.05f, kInRing = 0.135f;
 
 BowlingOperationUI& Gesture() { return *BowlingOperationUI::Current(); } // there as long as the play
 
+// PullStraightState hears it: the stick follows the finger, or stays where it is until that lets go.
 void EnableHold(bool enable) { SignalMgr::Raise<EGameEvent::EnableHold>(enable); }
 
 std::string DoneKey() { return PlayerMark() + "Lessons"; }
@@ -83,6 +84,8 @@ void ToturialPlay::BeginPlay() {
 void ToturialPlay::Stage1() {
     stage = EStage::stage1;
     hasDragged = isCurrentThrowEnd = false;
+    Gesture().isLesson = true;
+    Gesture().sliceOnly = false; // the lessons may begin again while the ball is slid
     spot->SetActive(false);
     arrow->SetActive(false);
     window->GotoStage1();
@@ -103,7 +106,7 @@ void ToturialPlay::Update() {
         stage = EStage::newStage1;
         window->GotoNewStage1(LocalizeKey::toturialStraight());
         break;
-    case EStage::newStage2:
+    case EStage::newStage2: // hears of the second lesson as long as the window is masked
         if (HasTouchEnded() && window->IsMasked()) window->GotoNewStage1(LocalizeKey::toturialCircle());
         break;
     case EStage::stage5:
@@ -294,6 +297,21 @@ void ToturialPlay::OnStageDrag(engine::Vec2 ratio) {
     }
 }
 
+bool ToturialPlay::OnLetGo(bool isCanceled) {
+    const bool isOnTarget = stage == EStage::stage3 || stage == EStage::stage6WithinArea;
+    if (isOnTarget && !isCanceled) {
+        ToturialShoot();
+        return true;
+    }
+    if (stage == EStage::stage2 || stage == EStage::stage3)
+        Stage1InvalidRelease();
+    else if (stage == EStage::stage6)
+        Stage6InvalidRelease();
+    else if (stage == EStage::stage6WithinArea)
+        GotoStage6();
+    return false;
+}
+
 void ToturialPlay::OnMissed() {
     if (stage == EStage::stage2) return window->GotoStage2(true);
     if (stage == EStage::stage6) return Stage6InvalidRelease();
@@ -329,7 +347,7 @@ std::optional<engine::Vec2> ToturialPlay::ShownDrag() const {
 
 void ToturialPlay::ToturialShoot() {
     const bool isStraight = stage == EStage::stage3;
-    if (isStraight) GAHelper::TutorialLog("fte_5");
+    GAHelper::TutorialLog(isStraight ? "fte_5" : "fte_10");
     stage = isStraight ? EStage::stage1Throw : EStage::stage6Throw;
     window->HideToturial();
 }
@@ -357,7 +375,7 @@ void ToturialPlay::EndThrow() {
 // ---- the end
 
 void ToturialPlay::FinishToturialTip() {
-    GuideManager::guideTutorialStage = GuideManager::GUIDE_TUTORIAL_CLICK_BALL;
+    GuideManager::guideTutorialStage = GuideManager::GUIDE_TUTORIAL_CLICK_BALL; // goes on in the lobby
     if (fallenCount > 0) {
         stage = EStage::stage7;
         return GAHelper::TutorialLog("fte_11");

@@ -10,14 +10,13 @@
 
 namespace game {
 
-class BowlingOperationUI;
 class ToturialWindow;
 enum class EBallType;
 
 class ToturialPlay : public RegularPlay {
 public:
-    // What the player does just now. The lessons go through stage1, newStage1, stage2 to stage1Throw,
-    // newStage2, and then from stage4 to stageFinish.
+    // What the player does just now. The names are older than today's lessons, which go through stage1,
+    // newStage1, stage2 to stage1Throw, newStage2, and then from stage4 to stageFinish.
     enum class EStage {
         errorRelease,     // has let go too early: draws again in a moment
         stage1,           // is greeted, until a tap
@@ -41,7 +40,8 @@ public:
     void Dispose() override;
     EStage currentStage() const { return stage; }
     void ReplayToturial(); // begins again with the first lesson
-    // After the second throw: ends the lessons. If no pin has fallen, asks whether to try once more.
+    // After the second throw: ends the lessons. Should no pin have fallen, which the present recording rules
+    // out, it asks whether to try once more.
     void FinishToturialTip();
     void FinishToturial(); // lets the player choose a nation; a second call does nothing
 
@@ -55,11 +55,8 @@ public:
     // ---- for PullStraightState, in which the player aims
     void OnStageClick(); // a finger comes down
     void OnStageDrag(engine::Vec2 ratio);
-    void OnMissed();             // the finger has gone, but the player is no further
-    void Stage1InvalidRelease(); // the stick of the first throw was let go beside its target
-    void Stage6InvalidRelease(); // that of the second
-    void GotoStage6();           // puts the ball on its spot, from which the stick is drawn
-    void ToturialShoot();        // the stick was let go on its target
+    bool OnLetGo(bool isCanceled); // the stick; true if that throws
+    void OnMissed();               // the finger has gone, but the player is no further
     // The pull that the hand on the screen shows just now, so that its aim line can be seen, too.
     std::optional<engine::Vec2> ShownDrag() const;
 
@@ -77,14 +74,18 @@ private:
     void ChooseBall(EBallType wanted);
     void OnChooseBallComplete();
     void GotoAdvancedStage();
-    void GotoStage5();
+    void GotoStage5(); // the ball is to be slid
     void ReplayStage5();
+    void GotoStage6(); // puts the ball on its spot, from which the stick is drawn
     void PlaceArrow();
     void FollowSlide();
     bool IsOnSpot(float within) const;
     void ReachSpot();
     bool PassesTarget(engine::Vec2 from, engine::Vec2 to);
     void SnapTo(engine::Vec2 pixels);
+    void Stage1InvalidRelease(); // the stick of the first throw was let go beside its target
+    void Stage6InvalidRelease(); // that of the second
+    void ToturialShoot();        // it was let go on its target
     void EndThrow();
 
     EStage stage = EStage::stage1;

@@ -78,7 +78,7 @@ void ToturialWindow::ShowHint(Hint shown) {
 }
 
 void ToturialWindow::HideToturial() {
-    hint = Hint::None;
+    ShowHint(Hint::None);
     for (Object* shown : {host.Get(), middleArea.Get(), advancedArea.Get()}) shown->SetActive(false);
 }
 
@@ -99,7 +99,7 @@ void ToturialWindow::ResetGameObject() {
     chooseTip->SetActive(false);
     ballLabels->Hide();
     SetMask(false);
-    hint = Hint::None;
+    ShowHint(Hint::None);
 }
 
 void ToturialWindow::GotoStage2(bool again) {
@@ -129,9 +129,9 @@ void ToturialWindow::Reached(Object& target) {
 }
 
 void ToturialWindow::ErrorRelease() {
-    constexpr float kWay = 20, kSeconds = 0.06f; // of each movement to the side
-    const bool isAside = hint == Hint::DrawAside;
-    Say("tutorial_too_early", isAside ? hint : Hint::None);
+    constexpr float kWay = 20, kSeconds = 0.06f;       // of each movement to the side
+    const bool isAside = advancedArea->IsActiveSelf(); // there is one target at a time
+    Say("tutorial_too_early", isAside ? Hint::DrawAside : Hint::None);
     Object& target = isAside ? *advancedArea : *middleArea;
     target.SetActive(true);
     Object& look = NeedChild(target, "look");

@@ -14,7 +14,7 @@ class ToturialWindow final : public WindowBase {
 public:
     static constexpr int kUpdateOrder = 60; // after the camera
 
-    // ---- the lessons, in their order. `again`: the player has let go too early.
+    // ---- the lessons, in their order. `again`: after a try that has missed.
     void GotoStage1();                           // greets the player, until a tap
     void GotoNewStage1(const std::string& text); // says which ball to take; before both throws
     void ResetGameObject();                      // a ball is chosen

@@ -9,29 +9,39 @@
 
 namespace game {
 
+namespace {
+
+// The swing's two movements along the lane, in metres.
+
+float DrawnBack(float time) {
+    const float range = Tuning().ballVerticalRange;
+    const float part = engine::Clamp01(time / Tuning().shootPullbackTime);
+    return range * part * part * (3 - 2 * part); // slow at both ends
+}
+
+// `time`: since it was drawn back all the way. It isn't held still there: in `shootPullHoldTime` it already
+// gains speed, until it is as fast as it will roll. The tuning's swings are long enough for that.
+float BroughtForward(float time, float swingTime, float pace) {
+    const float speed = pace * Tuning().ballVerticalRange / swingTime;
+    const float gainTime = 2 * (Tuning().shootPullHoldTime + swingTime - swingTime / pace);
+    return speed * (time < gainTime ? time * time / (2 * gainTime) : time - gainTime / 2);
+}
+
+}
+
 void BallPullBackState::OnEnter() { throwPos = Lane().bowlingBall().Owner().Position(); }
 
 float BallPullBackState::UpdateBall(float time, float pace) {
     const GameConfiguration& config = Tuning();
     const ThrowParam& thrown = Play().throwParam;
-    const float range = config.ballVerticalRange;
-    const float holdTime = config.shootPullHoldTime;
     const float swingTime = GameUtil::GetSwingDuration(thrown.velocityZ, config);
     const float sinceDrawn = std::max(time - config.shootPullbackTime, 0.f);
-    const float sinceLeftHand = sinceDrawn - holdTime - swingTime;
-
-    const float drawn = engine::Clamp01(time / config.shootPullbackTime);
-    const float drawnBack = range * drawn * drawn * (3 - 2 * drawn);
-    // It comes forward ever faster, until it is as fast as it will roll, and leaves the hand in time.
-    const float speed = pace * range / swingTime;
-    const float gainTime = 2 * (holdTime + swingTime - swingTime / pace);
-    const float forward = speed * (sinceDrawn < gainTime ? sinceDrawn * sinceDrawn / (2 * gainTime)
-                                                         : sinceDrawn - gainTime / 2);
-    const float back = sinceLeftHand < 0 ? drawnBack - forward : 0;
+    const float sinceLeftHand = sinceDrawn - config.shootPullHoldTime - swingTime;
+    const float back = sinceLeftHand < 0 ? DrawnBack(time) - BroughtForward(sinceDrawn, swingTime, pace) : 0;
 
     // Its furthest place is straight behind the first one; where it leaves the hand, it moves in the throw's
     // direction.
-    const float part = back / range;
+    const float part = back / config.ballVerticalRange;
     const float aside =
         (thrown.velocityX + thrown.velocityXOffset) * swingTime * part * (1 - part) * (1 - part);
     Lane().Balls().SetBallPullThrowPosition(throwPos - Lane().Axes().right * aside, back,
@@ -65,10 +75,12 @@ private:
         AudioManager::Instance().PlayEffect(AudioEnum::ballHitGround);
         Play().ShootBall();
         engine::Physics::Advance(sinceLeftHand); // it left the hand between two frames
-        param = sinceLeftHand;
+        param = sinceLeftHand;                   // StrikeReplay begins there in its record
         changeToState = GetString(Play().ScriptedStrike().empty() ? EBowlingPlayState::RealtimeBowlingMovement
                                                                   : EBowlingPlayState::StrikeReplay);
     }
+
+    float currentTime = 0; // seconds since the player has let go
 };
 REGISTER_STATE("GameLogic.State.BowlingPlayState", SingleBallPullBackState)
 

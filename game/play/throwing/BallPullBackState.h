@@ -1,5 +1,5 @@
-// The swing: once the player has let go, the ball is drawn back and up, held, and brought forward again,
-// until it leaves the hand.
+// The swing: once the player has let go, the ball is drawn back and up, and brought forward again, ever
+// faster, until it leaves the hand.
 #pragma once
 #include "game/play/throwing/ThrowState.h"
 
@@ -13,8 +13,7 @@ protected:
     // `pace`: how many times as fast as in truth it will be shown to roll; the swing ends at that speed.
     float UpdateBall(float time, float pace = 1);
 
-    float currentTime = 0; // seconds since the player has let go
-    engine::Vec3 throwPos; // where the ball was then
+    engine::Vec3 throwPos; // where the ball was when the player let go
 };
 
 }

@@ -1,5 +1,4 @@
 #include "game/core/signal/SignalMgr.h"
-#include "game/data/managers/GAHelper.h"
 #include "game/play/ToturialPlay.h"
 #include "game/play/battle/BowlingOperationUI.h"
 #include "game/play/throwing/EBowlingPlayState.h"
@@ -8,24 +7,21 @@
 
 namespace game {
 
-// Aiming in the tutorial (ToturialPlay): what the finger does counts only as far as the lesson has come.
+// Aiming in the tutorial (ToturialPlay), for the straight throw and for the one from the side. What the
+// finger does counts only as far as the lesson has come.
 class PullStraightState : public LocalPrepareThrowState {
 protected:
     using Stage = ToturialPlay::EStage;
 
     void OnEnter() override {
         LocalPrepareThrowState::OnEnter();
-        Lane().CameraHorizonFollowBall();
-        EnableInput();
         if (Lesson().currentStage() == Stage::stage4) MarkPocket();
         hold = SignalMgr::Subscribe<EGameEvent::EnableHold>(this, &PullStraightState::OnEnableHold);
         lift = SignalMgr::Subscribe<EGameEvent::OnTouchEnd>(Guarded(this, [this] { hasLetGo = true; }));
     }
     void OnUpdate() override {
         const Stage stage = Lesson().currentStage();
-        const bool hasReachedSpot = stageBefore == Stage::stage5 && stage == Stage::stage6;
-        stageBefore = stage;
-        if (hasReachedSpot) wanted.reset(); // the ball stays there
+        if (stage == Stage::stage6) wanted.reset(); // the ball has been slid onto its spot, and stays there
         LocalPrepareThrowState::OnUpdate();
         if (const auto drag = Lesson().ShownDrag()) LocalPrepareThrowState::OnDrag(*drag);
         if (tried && hasLetGo && IsBallAtRest()) JudgeTry(stage);
@@ -50,22 +46,12 @@ protected:
         Lesson().OnStageDrag(ratio);
     }
     void OnRelease(bool isCanceled) override {
-        const Stage stage = Lesson().currentStage();
         tried.reset();
-        if (stage == Stage::stage2 || (stage == Stage::stage3 && isCanceled))
-            Lesson().Stage1InvalidRelease();
-        else if (stage == Stage::stage6)
-            Lesson().Stage6InvalidRelease();
-        else if (stage == Stage::stage6WithinArea && isCanceled)
-            Lesson().GotoStage6();
-        else if (stage == Stage::stage3 || stage == Stage::stage6WithinArea)
-            OnValidRelease();
+        if (Lesson().OnLetGo(isCanceled)) OnValidRelease();
         Lane().HideBallArcLine();
     }
     void OnTap() override { OnRelease(true); }
     void OnValidRelease() override {
-        if (Lesson().currentStage() == Stage::stage6WithinArea) GAHelper::TutorialLog("fte_10");
-        Lesson().ToturialShoot();
         Play().throwParam = throwParam;
         changeToState = GetString(EBowlingPlayState::SingleBallPullBack);
         Lane().CameraFollowBall();
@@ -95,8 +81,7 @@ private:
             gesture->DisableHold();
     }
 
-    Stage stageBefore = Stage::stage4; // in the last frame
-    std::optional<Stage> tried;        // the lesson's stage when the finger came down, until that is judged
+    std::optional<Stage> tried; // the lesson's stage when the finger came down, until that is judged
     bool hasLetGo = false;
     engine::Connection hold, lift;
 };

@@ -22,7 +22,7 @@ protected:
         const float delta = engine::Clock::FrameDelta();
         elapsed += delta;
         if (IsRolling()) return Roll(delta);
-        if (replayEnd > 0) ContinueReplay(delta * replaySpeed);
+        if (replay) ContinueReplay(delta * replay->speed);
         if (phase == Phase::Replay) return;
         endTimer += delta; // also while pins still fall
         if (phase == Phase::WaitCheckScore) {
@@ -78,22 +78,23 @@ private:
         if (IsRolling() && elapsed > Tuning().ballMovementMaxDuration) {
             GameLog::LogError("Wait too long, force end!");
             phase = Phase::WaitCheckScore;
-            Play().BallEnterPinArea();
+            Play().BallEnterPinArea(); // shows the pins, unless they are seen already
             StopRollingSound();
         }
     }
 
     void WatchPins(float delta) {
-        const bool hasHit = Lane().bowlingBall().isHitPin();
-        if (hasHit && sinceHit == 0) StopRollingSound();
-        if (hasHit)
-            sinceHit += delta;
-        else
+        if (!Lane().bowlingBall().isHitPin()) {
             endTimer += delta;
-        const bool isOver = hasHit ? sinceHit > kPinsFallFor : endTimer > kNothingHitFor;
-        if (isOver) {
-            GameLog::Log(hasHit ? "Hit finish, check score"
-                                : "enter pin area duration too long, check score");
+            if (endTimer <= kNothingHitFor) return;
+            GameLog::Log("enter pin area duration too long, check score");
+            phase = Phase::WaitCheckScore;
+            return;
+        }
+        if (sinceHit == 0) StopRollingSound();
+        sinceHit += delta;
+        if (sinceHit > kPinsFallFor) {
+            GameLog::Log("Hit finish, check score");
             phase = Phase::WaitCheckScore;
         } else if (sinceHit > kReplayAfter && Play().TryReplay()) {
             BeginReplay();
@@ -106,26 +107,25 @@ private:
         phase = Phase::Replay;
         Lane().bowlingBall().MarkKinematic(true);
         BeginTrailAnew();
-        replayEnd = elapsed;
-        replayed = replayEnd - sinceHit - kBeforeHit;
-        replaySpeed = std::min((replayEnd - replayed) / kReplayFor, 1.f);
+        const float begin = elapsed - sinceHit - kBeforeHit;
+        replay = {.now = begin, .end = elapsed, .speed = std::min((elapsed - begin) / kReplayFor, 1.f)};
     }
 
     // The result comes as the last pin goes down; the rest is seen behind it.
     void ContinueReplay(float delta) {
-        if (replayed >= replayEnd) return;
-        const float hitTime = replayEnd - sinceHit;
-        const bool hitsNow = replayed < hitTime && replayed + delta >= hitTime;
-        replayed = std::min(replayed + delta, replayEnd);
-        ShowRecordedHit(Lane(), record, replayed, delta);
+        if (replay->now >= replay->end) return;
+        const float hitTime = replay->end - sinceHit;
+        const bool hitsNow = replay->now < hitTime && replay->now + delta >= hitTime;
+        replay->now = std::min(replay->now + delta, replay->end);
+        ShowRecordedHit(Lane(), record, replay->now, delta);
         if (hitsNow) {
             Lane().StrikeImpluse();
             SparkAtHit();
         }
-        const bool isLastPinDown = replayed >= replayEnd || Play().DoAllLie();
+        const bool isLastPinDown = replay->now >= replay->end || Play().DoAllLie();
         if (phase != Phase::Replay || !isLastPinDown) return;
         phase = Phase::WaitCheckScore;
-        endTimer = Tuning().waitCheckScoreDuration; // no more waiting
+        SkipWait();
         endAfter += kCheerFor;
     }
 
@@ -139,9 +139,11 @@ private:
         return waitedForPins < kLongestFall;
     }
 
+    void SkipWait() { endTimer = Tuning().waitCheckScoreDuration; } // the result's time begins
+
     void ShowResult() {
         phase = Phase::WaitEnd;
-        endTimer = Tuning().waitCheckScoreDuration; // however late it is: the result is to be read
+        SkipWait(); // however late it is: the result is to be read
         StopRollingSound();
         Play().CheckThrowResult();
         Play().DisplayThrowResult();
@@ -154,14 +156,17 @@ private:
     // All of them in seconds.
     float elapsed = 0;  // since this state has begun: the record's time
     float sinceHit = 0; // 0 before the first pin is hit
-    float endTimer = 0; // while the ball is among the pins without a hit, and since the roll is over
-    float endAfter = Tuning().waitEndDuration; // on `endTimer`
+    // For how long nothing is hit any more: among the pins, and once the roll is over. The result is shown at
+    // `waitCheckScoreDuration` on this clock, and the throw ends at `endAfter`.
+    float endTimer = 0, endAfter = Tuning().waitEndDuration;
     float waitedForPins = 0;
-    float replayEnd = 0; // the record's end; 0 without a replay
-    float replayed = 0;  // the moment of the record that the replay shows
 
-    float replaySpeed = 1; // 0.5: takes twice as long as the throw
     TutorialStrikeData record;
+    struct Replay {
+        float now, end; // moments of the record
+        float speed;    // 0.5: takes twice as long as the throw
+    };
+    std::optional<Replay> replay; // goes on to its end behind the result
 };
 REGISTER_STATE("GameLogic.State.BowlingPlayState", RealtimeBowlingMovementState)
 
