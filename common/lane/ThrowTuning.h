@@ -34,8 +34,8 @@ struct GameConfiguration {
     float ballThrowHorizonScreenRatio = 0.6f; // share of the screen's width that moves the ball all the way
     float ballThrowMoveSpeed = 1;             // with which the ball follows the finger
     float ballMovementMaxDuration = 10;       // of the roll; then the throw ends
-    float waitCheckScoreDuration = 0;         // after the roll, until the score is counted,
-    float waitEndDuration = 2;                // and from then on until the next throw
+    float waitCheckScoreDuration = 0;         // after the roll, until the score is counted
+    float waitEndDuration = 2;                // the same until the next throw, so that it is longer
     float simulateFPS = 30;                   // in which a throw is simulated ahead while the ball is swung
     float playbackSpeedMultiplier = 1.2f;     // with which the opponent's throws are shown
 
