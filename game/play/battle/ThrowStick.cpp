@@ -82,9 +82,7 @@ void ThrowStick::ShowTip(const std::string& tip) {
 
 float ThrowStick::HandWidth() { return engine::Canvas::Main().Scale() * engine::Canvas::kDesignSize.x; }
 float ThrowStick::Pixels(float units) const { return units * Owner().rect->FindCanvas()->Scale(); }
-float ThrowStick::AreaHeight() const {
-    return Owner().rect->AnchorMax().y * float(engine::Screen::Height());
-}
+float ThrowStick::AreaHeight() const { return Owner().rect->AnchorMax().y * float(engine::Screen::Height()); }
 Vec2 ThrowStick::StickCentre() const { return {float(engine::Screen::Width()) / 2, AreaHeight()}; }
 
 std::optional<Vec2> ThrowStick::BallOnScreen(float radiiAbove) const {

@@ -1,8 +1,9 @@
-// What is seen of a pull that throws: the stick under the finger, the line from the ball to it, and around the
-// ball a gauge of its power. Lessons also have a pointer at the ball, and words. This only draws:
+// What is seen of a pull that throws: the stick under the finger, the line from the ball to it, and around
+// the ball a gauge of its power. Lessons also have a pointer at the ball, and words. This only draws:
 // BowlingOperationUI, which derives from it, understands the finger.
 //
-// The stick can be drawn in the lower part of the screen, the area. It begins in the middle of its upper line.
+// The stick can be drawn in the lower part of the screen, the area. It begins in the middle of its upper
+// line.
 #pragma once
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/Image.h"
