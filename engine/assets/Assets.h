@@ -2,24 +2,17 @@
 // "textures/ball/comet", "models/pin"). Nothing here fails: what is missing or damaged is logged, and a
 // placeholder stands in for it.
 #pragma once
+#include "engine/assets/Folders.h"
 #include "engine/math/Vectors.h"
 #include "engine/render/ImageData.h"
 #include "engine/render/MeshData.h"
 
-#include <filesystem>
 #include <string>
 #include <string_view>
 #include <vector>
 
 namespace engine::Assets {
 
-// Read-only: $LANECREST_ASSETS, or `assets` beside or above the program, or as installed.
-const std::filesystem::path& PackageFolder();
-// For downloads and saved data: $LANECREST_DATA, or else the player's data folder.
-const std::filesystem::path& WritableFolder();
-// The player's data folder if nothing can be written there: then WritableFolder is a temporary one. Otherwise
-// this is empty.
-const std::filesystem::path& UnwritableFolder();
 // For tests and tools, before anything is loaded. An empty path keeps the folder as it is.
 void SetFolders(const std::filesystem::path& package, const std::filesystem::path& writable);
 

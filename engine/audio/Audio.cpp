@@ -51,7 +51,7 @@ public:
     }
     void Play(AudioVoice& voice) {
         std::lock_guard lock(mutex);
-        const bool endsAtOnce = isLeftOut && !voice.loops;
+        const bool endsAtOnce = isLeftOut && !voice.loops; // music "plays" on until it is stopped
         if (!endsAtOnce) voice.state = AudioVoice::State::Waiting;
         Wake();
     }
@@ -81,6 +81,7 @@ private:
         if (!context || !alcMakeContextCurrent(context)) LogError("Sound can't be started");
     }
 
+    // With the mutex locked.
     void Wake() {
         if (isLeftOut) return;
         if (!thread.joinable()) thread = std::jthread([this](std::stop_token stop) { Work(stop); });
@@ -134,7 +135,7 @@ private:
         if (undecoded.empty()) return nullptr;
         std::shared_ptr<AudioClip> clip = std::move(undecoded.front());
         undecoded.pop_front();
-        isAwake = !undecoded.empty();
+        isAwake = !undecoded.empty(); // the rest has its turn in the next round
         return clip;
     }
 

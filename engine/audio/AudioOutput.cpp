@@ -12,9 +12,9 @@ namespace engine {
 using namespace std::chrono_literals;
 
 AudioOutput::~AudioOutput() {
-    isQuiet = true;
+    wantsSilence = true;
     const Time latest = std::chrono::steady_clock::now() + 150ms;
-    while (device && !isPaused && level > 0 && std::chrono::steady_clock::now() < latest)
+    while (device && !isDevicePaused && level > 0 && std::chrono::steady_clock::now() < latest)
         std::this_thread::sleep_for(5ms);
     Close();
     SDL_AudioQuit();
@@ -24,7 +24,7 @@ bool AudioOutput::IsDeviceGone() const {
     constexpr auto kStandstill = 2s;
     // Over SDL 3, the device of a sound server that has gone may only stand still. What counts is the time up
     // to the last call of Serve, since the whole game may have stood still from then on.
-    const bool standsStill = !isPaused && lastServed - lastAsked.load() > kStandstill;
+    const bool standsStill = !isDevicePaused && lastServed - lastAsked.load() > kStandstill;
     return standsStill || SDL_GetAudioDeviceStatus(device) == SDL_AUDIO_STOPPED;
 }
 
@@ -39,19 +39,23 @@ void AudioOutput::Serve(bool pause) {
         lastTried = now;
         Open();
     }
-    isQuiet = pause;
-    const bool mayPause = pause && (!device || level == 0); // once it has faded out
-    if (device && isPaused != mayPause) {
-        lastAsked = std::chrono::steady_clock::now(); // opening it may have taken long
-        SDL_PauseAudioDevice(device, mayPause);
-    }
-    isPaused = mayPause;
-    if (!device && !isPaused) PlayToNobody(now);
+    wantsSilence = pause;
+    PauseDevice(pause && (!device || level == 0)); // once it has faded out
+    if (!device && !isDevicePaused) PlayToNobody(now);
     lastServed = now;
 }
 
+void AudioOutput::PauseDevice(bool pause) {
+    if (device && isDevicePaused != pause) {
+        lastAsked = std::chrono::steady_clock::now(); // opening it may have taken long
+        SDL_PauseAudioDevice(device, pause);
+    }
+    isDevicePaused = pause;
+}
+
 void AudioOutput::Open() {
-    // Waits for a sound server that starts again: another way to the loudspeakers would take them from it.
+    // SDL chooses its way to the loudspeakers only until a device has worked. Later, this waits for a sound
+    // server that starts again: another way would take the loudspeakers from it.
     if (!hasWorked && SDL_AudioInit(nullptr) != 0) return;
     if (SDL_GetNumAudioDevices(false) == 0) return;
     constexpr Uint16 kFrames = 2048; // at once: with half of it, a busy machine stutters
@@ -67,7 +71,7 @@ void AudioOutput::Open() {
     };
     // Without a name it is the one that the system prefers, also when that changes.
     device = SDL_OpenAudioDevice(nullptr, false, &wanted, nullptr, 0);
-    isPaused = true; // as devices are when they are opened
+    isDevicePaused = true; // as devices are when they are opened
     if (device) hasWorked = true;
 }
 
@@ -79,7 +83,7 @@ void AudioOutput::Close() {
 void AudioOutput::Fill(std::int16_t* samples, int frames) {
     constexpr float kStep = 1 / (0.03f * kRate); // for each frame: fades in 30 ms
     lastAsked = std::chrono::steady_clock::now();
-    const float to = isQuiet ? 0 : 1;
+    const float to = wantsSilence ? 0 : 1;
     float now = level;
     if (now == 0 && to == 0) {
         std::fill_n(samples, frames * kChannels, std::int16_t(0));

@@ -88,8 +88,13 @@ void AudioVoice::Serve() {
         return;
     }
     const bool hasMore = reader && Refill();
+    if (StateOf(source) == AL_STOPPED && !hasMore) return Halt();
+    FollowHold();
+}
+
+// Hushes before it pauses, and plays on once it is held no longer.
+void AudioVoice::FollowHold() {
     const ALint sourceState = StateOf(source);
-    if (sourceState == AL_STOPPED && !hasMore) return Halt();
     if (isHeld != hushedAt.has_value()) {
         hushedAt = isHeld ? std::optional(mixesBegun.load()) : std::nullopt;
         Apply();

@@ -39,6 +39,7 @@ private:
 
     void Apply(); // tells OpenAL
     void Start();
+    void FollowHold();
     bool Refill();
     void Queue(ALuint chunk);
 

@@ -34,7 +34,7 @@ std::int64_t WallSeconds() {
     const auto now = std::chrono::system_clock::now().time_since_epoch();
     const std::int64_t seconds = std::chrono::duration_cast<std::chrono::seconds>(now).count();
     if (!isStepped) return seconds;
-    // As if the steps had taken as long as they say.
+    // The steps take hardly any time, but count as if they had taken as long as they say.
     return seconds + std::int64_t(steppedTime - steppedSince);
 }
 

@@ -193,7 +193,8 @@ const Culture& Culture::Get(std::string_view name) {
 
 const Culture& Culture::Current() {
     if (const Culture* set = current) return *set;
-    SetCurrent(DeviceLocale().getName());
+    const Culture* none = nullptr; // unless another thread has set one meanwhile
+    current.compare_exchange_strong(none, &Get(DeviceLocale().getName()));
     return *current;
 }
 

@@ -70,7 +70,7 @@ public:
             for (std::size_t i = 0; i < size; i++) { // its items are bits, to which nothing can refer
                 bool item = list[i];
                 (*this)(nullptr, item);
-                list[i] = item;
+                if (item != list[i]) list[i] = item;
             }
         } else {
             for (T& item : list) (*this)(nullptr, item);
@@ -100,7 +100,7 @@ public:
         EntityId id = handle.Id();
         Reference(name, id,
                   [](Object& object) -> Entity* { return FindComponent(object, static_cast<T*>(nullptr)); });
-        handle = Handle<T>(static_cast<T*>(Entity::Find(id)));
+        if (id != handle.Id()) handle = Handle<T>(static_cast<T*>(Entity::Find(id)));
     }
 
 protected:
@@ -133,7 +133,7 @@ template <Record R> RecordRef RefTo(R& record) {
 }
 
 // FIELDS(a, b, c) inside a record: visits each member under its own name, in this order.
-// DERIVED_FIELDS(Base, a, b): the record's own fields first, then those of its base.
+// DERIVED_FIELDS(Base, a, b): the record's own fields first, then those of its base, as they are sent.
 //
 // The preprocessor expands no macro within itself. So FIELDS_EACH takes one field and leaves FIELDS_AGAIN for
 // the rest, and FIELDS_X0 has the result read again some hundred times: more than any record has fields.
@@ -147,22 +147,21 @@ template <Record R> RecordRef RefTo(R& record) {
 #define FIELDS_X2(...) FIELDS_X3(FIELDS_X3(FIELDS_X3(FIELDS_X3(__VA_ARGS__))))
 #define FIELDS_X1(...) FIELDS_X2(FIELDS_X2(FIELDS_X2(FIELDS_X2(__VA_ARGS__))))
 #define FIELDS_X0(...) FIELDS_X1(FIELDS_X1(FIELDS_X1(FIELDS_X1(__VA_ARGS__))))
+#define FIELDS_VISIT(...) FIELDS_X0(FIELDS_EACH(visitor __VA_OPT__(, ) __VA_ARGS__))
 #define FIELDS(...)                                                                                          \
-    void VisitFields(::engine::FieldVisitor& visitor) {                                                      \
-        FIELDS_X0(FIELDS_EACH(visitor __VA_OPT__(, ) __VA_ARGS__))                                           \
-    }
+    void VisitFields(::engine::FieldVisitor& visitor) { FIELDS_VISIT(__VA_ARGS__) }
 #define DERIVED_FIELDS(Base, ...)                                                                            \
     void VisitFields(::engine::FieldVisitor& visitor) {                                                      \
-        FIELDS_X0(FIELDS_EACH(visitor, __VA_ARGS__))                                                         \
+        FIELDS_VISIT(__VA_ARGS__)                                                                            \
         Base::VisitFields(visitor);                                                                          \
     }
 // For components: COMPONENT_FIELDS() in the class, DEFINE_FIELDS(Class, a, b) in its .cpp.
 #define COMPONENT_FIELDS() void VisitFields(::engine::FieldVisitor& visitor) override;
 #define DEFINE_FIELDS(Class, ...)                                                                            \
-    void Class::VisitFields(::engine::FieldVisitor& visitor) { FIELDS_X0(FIELDS_EACH(visitor, __VA_ARGS__)) }
+    void Class::VisitFields(::engine::FieldVisitor& visitor) { FIELDS_VISIT(__VA_ARGS__) }
 // The same, after the fields of a base component.
 #define DEFINE_DERIVED_FIELDS(Class, Base, ...)                                                              \
     void Class::VisitFields(::engine::FieldVisitor& visitor) {                                               \
         Base::VisitFields(visitor);                                                                          \
-        FIELDS_X0(FIELDS_EACH(visitor, __VA_ARGS__))                                                         \
+        FIELDS_VISIT(__VA_ARGS__)                                                                            \
     }

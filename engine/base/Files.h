@@ -10,7 +10,7 @@ namespace engine {
 // Nothing when the file is missing, unreadable or larger than `limit`.
 std::optional<std::string> ReadFile(const std::filesystem::path& path, std::size_t limit = 256 << 20);
 // The same for saved data. When the file is there but can't be read, `fault` gets the reason: it may be
-// whole, and must not be replaced then.
+// whole, and must not be replaced then. One above the limit counts as damaged, without a fault.
 std::optional<std::string> ReadSavedFile(const std::filesystem::path& path, std::error_code& fault,
                                          std::size_t limit = 256 << 20);
 

@@ -12,10 +12,10 @@ namespace engine::Localization {
 // Loads a sheet of texts, whose format TextSheet::Read describes. Earlier terms that it lacks are kept.
 // Returns what is wrong with the sheet, if anything; then nothing changes.
 std::string Import(std::string_view sheet, char separator = '\t');
-void Clear();
+void Clear(); // tells nobody, as new texts follow
 
 // In the current language, or the first one that has it. A missing term gives itself and is logged once;
-// before the first sheet, all are missing.
+// before the first sheet, all are missing. Valid until the next Import or Clear.
 const std::string& Get(const std::string& term);
 bool Has(const std::string& term);
 std::string Letters(); // all that the texts of the current language are written with, each once

@@ -1,4 +1,4 @@
-// What the game remembers on this device between runs: numbers and texts by key.
+// What the game remembers on this device between runs: numbers and texts by key. Main thread.
 #pragma once
 #include <filesystem>
 #include <map>

@@ -15,8 +15,9 @@ namespace {
 
 using Replacements = std::map<icu::UnicodeString, icu::UnicodeSet>;
 
-// Composing a text makes one character of a letter and its accents, where there is one. It also replaces some
-// characters, such as "\u095E", by others. This tells by the latter which characters they may have been.
+// Composing a text makes one character of a letter and its accents, where there is one. But it takes some
+// characters apart: "\u095E" becomes "\u092B\u093C". This leads back, from those two to the one. The
+// library's data for it are built in, so that it never fails.
 const Replacements& ReplacedCharacters() {
     static const Replacements all = [] {
         Replacements replacements;
@@ -32,7 +33,7 @@ const Replacements& ReplacedCharacters() {
 
 // The longest of these replacements that stands at this place of a composed text; null if there is none.
 const Replacements::value_type* FindReplacement(const icu::UnicodeString& text, std::int32_t begin) {
-    constexpr int kMostCharacters = 4;
+    constexpr int kMostCharacters = 4; // none is longer
     std::int32_t end = text.moveIndex32(begin, kMostCharacters);
     for (; end > begin; end = text.moveIndex32(end, -1)) {
         const auto found = ReplacedCharacters().find(text.tempSubStringBetween(begin, end));

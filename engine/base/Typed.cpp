@@ -184,16 +184,18 @@ std::string PlainLookOf(std::string_view text) {
     UErrorCode error = U_ZERO_ERROR;
     static const std::unique_ptr<icu::Transliterator> plain(
         icu::Transliterator::createInstance("NFD; [:Mn:] Remove; Latin-ASCII", UTRANS_FORWARD, error));
-    // Capitals of other alphabets look like ours, where their small letters don't.
     std::u32string latin = Characters(text);
     TakeOutOfFrames(latin);
+    // Letter by letter, before LookOf makes them small: capitals of other alphabets look like ours, where
+    // their small letters don't.
     for (char32_t& each : latin) {
         if (each <= 0x7F) continue;
         const icu::UnicodeString skeleton = SkeletonOf(icu::UnicodeString(UChar32(each)));
         const bool isLatin = skeleton.length() == 1 && skeleton[0] < 0x80;
         if (isLatin) each = skeleton[0];
     }
-    icu::UnicodeString look = ToUnicode(LookOf(ToText(latin))); // "т" is a small capital in it
+    // What has no such look, such as "т", is spelled with ours.
+    icu::UnicodeString look = ToUnicode(LookOf(ToText(latin)));
     if (plain) plain->transliterate(look);
     return LookOf(FromUnicode(look));
 }

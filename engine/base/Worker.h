@@ -16,7 +16,8 @@ template <class T> class Handle;
 namespace engine::Worker {
 
 // Whether a value holds all that it needs, however long it is used. Pointers, references and views don't, nor
-// do functions that have captured anything. What others share with it has to be constant.
+// do functions that have captured anything. What others share with it has to be constant. This can't look
+// into structs: theirs has to be seen to by hand.
 template <class T> struct Owns : std::bool_constant<!std::ranges::borrowed_range<T>> {};
 template <class T> struct Owns<T&> : std::false_type {};
 template <class T> struct Owns<T*> : std::is_function<T> {};
@@ -31,6 +32,8 @@ template <class T> struct Owns<std::weak_ptr<T>> : std::false_type {};
 template <class T> struct Owns<std::shared_ptr<T>> : std::false_type {};
 template <class T> struct Owns<std::shared_ptr<const T>> : Owns<T> {};
 template <class T> struct Owns<Handle<T>> : std::false_type {}; // of the main thread
+static_assert(Owns<std::vector<std::string>>::value && !Owns<std::vector<int*>>::value);
+static_assert(!Owns<std::string_view>::value && !Owns<std::function<void()>>::value);
 
 // A function that captures nothing: all that it uses is moved to it.
 template <class F, class... Args>

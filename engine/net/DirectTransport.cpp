@@ -82,10 +82,10 @@ void DirectTransport::Later(double seconds, std::function<void()> event) {
 
 void DirectTransport::Step() {
     if (server.step) RunGuarded("direct transport", server.step);
-    while (!events.empty() && events.begin()->first <= Clock::RealTime()) {
+    // The server or an event may destroy this.
+    while (InUse() == this && !events.empty() && events.begin()->first <= Clock::RealTime()) {
         auto event = events.extract(events.begin());
         RunGuarded("direct transport", event.mapped());
-        if (InUse() != this) return; // the event has destroyed it
     }
 }
 

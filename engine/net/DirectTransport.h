@@ -45,7 +45,7 @@ public:
     static bool IsAnswering(); // whether the game still waits for a reply
     void Step();               // delivers what is due; World::RunFrame does it too
     static constexpr double kNever = -1e9;
-    // When something was last lost, late or changed on the way, by Clock::RealTime.
+    // Until when the last reply that was lost, late or changed may be missed, by Clock::RealTime.
     static inline double lastTrouble = kNever;
 
     // ---- for the game

@@ -15,10 +15,7 @@ void TcpStream::Read(const Buffers& into, Done done) {
         turn([this, done, size, arrival] {
             if (!socket().is_open()) // nobody waits for that work any more
                 return done(boost::asio::error::operation_aborted, 0);
-            if (end) {
-                *end += std::chrono::steady_clock::now() - arrival;
-                Base::expires_at(*end);
-            }
+            if (end) expires_at(*end + (std::chrono::steady_clock::now() - arrival));
             done({}, size);
         });
     };

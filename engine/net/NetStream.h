@@ -14,6 +14,34 @@
 
 namespace engine {
 
+namespace detail {
+
+// A handler of the library, which can only be moved and is called once, as a function of a fixed type.
+template <class... Results, class Handler> std::function<void(Results...)> Once(Handler&& handler) {
+    auto kept = std::make_shared<std::optional<std::decay_t<Handler>>>(std::forward<Handler>(handler));
+    return [kept](Results... results) {
+        auto called = std::move(**kept);
+        kept->reset();
+        std::move(called)(results...);
+    };
+}
+// Calls `start` with so many of the buffers as `Few` has room for, and with what to call in the end.
+// Reading and writing "some" may stop there: the library then asks again for the rest.
+template <class Few, class All, class Token, class Start>
+auto Transfer(const All& buffers, Token&& token, Start start) {
+    return boost::asio::async_initiate<Token, void(boost::beast::error_code, std::size_t)>(
+        [start](auto handler, const All& all) {
+            Few few;
+            const auto end = boost::asio::buffer_sequence_end(all);
+            for (auto i = boost::asio::buffer_sequence_begin(all); i != end; ++i)
+                if (few.size() < few.capacity()) few.push_back(*i);
+            start(few, Once<boost::beast::error_code, std::size_t>(std::move(handler)));
+        },
+        token, buffers);
+}
+
+}
+
 // A TCP connection.
 class TcpStream : public boost::beast::tcp_stream {
     using Base = boost::beast::tcp_stream;
@@ -31,17 +59,21 @@ public:
     std::function<void(std::function<void()> work)> turn;
 
     // As those of the base, but the time until its turn doesn't count.
+    void expires_at(std::chrono::steady_clock::time_point time) {
+        end = time;
+        Base::expires_at(time);
+    }
     void expires_after(std::chrono::steady_clock::duration time) {
-        end = std::chrono::steady_clock::now() + time;
-        Base::expires_at(*end);
+        expires_at(std::chrono::steady_clock::now() + time);
     }
     void expires_never() {
         end.reset();
         Base::expires_never();
     }
     template <class All, class Token> auto async_read_some(const All& buffers, Token&& token) {
-        return Transfer<Buffers>(buffers, std::forward<Token>(token),
-                                 [this](const Buffers& into, Done done) { Read(into, std::move(done)); });
+        return detail::Transfer<Buffers>(
+            buffers, std::forward<Token>(token),
+            [this](const Buffers& into, Done done) { Read(into, std::move(done)); });
     }
 
     // End a websocket on this connection, as on any other.
@@ -51,31 +83,6 @@ public:
     }
     friend void teardown(boost::beast::role_type role, TcpStream& stream, error_code& error) {
         boost::beast::websocket::teardown(role, stream.socket(), error);
-    }
-
-    // A handler of the library, which can only be moved and is called once, as a function of a fixed type.
-    template <class... Results, class Handler>
-    static std::function<void(Results...)> Once(Handler&& handler) {
-        auto kept = std::make_shared<std::optional<std::decay_t<Handler>>>(std::forward<Handler>(handler));
-        return [kept](Results... results) {
-            auto called = std::move(**kept);
-            kept->reset();
-            std::move(called)(results...);
-        };
-    }
-    // Calls `start` with so many of the buffers as `Few` has room for, and with what to call in the end.
-    // Reading and writing "some" may stop there: the library then asks again for the rest.
-    template <class Few, class All, class Token, class Start>
-    static auto Transfer(const All& buffers, Token&& token, Start start) {
-        return boost::asio::async_initiate<Token, void(error_code, std::size_t)>(
-            [start](auto handler, const All& all) {
-                Few few;
-                const auto end = boost::asio::buffer_sequence_end(all);
-                for (auto i = boost::asio::buffer_sequence_begin(all); i != end; ++i)
-                    if (few.size() < few.capacity()) few.push_back(*i);
-                start(few, Once<error_code, std::size_t>(std::move(handler)));
-            },
-            token, buffers);
     }
 
 private:
@@ -105,20 +112,21 @@ public:
     SSL* Connection() { return tls->native_handle(); }
     template <class Check> void VerifyWith(Check check) { tls->set_verify_callback(std::move(check)); }
     void VerifyNothing() { tls->set_verify_mode(boost::asio::ssl::verify_none); }
-
     template <class Token>
     auto async_handshake(boost::asio::ssl::stream_base::handshake_type type, Token&& token) {
         return boost::asio::async_initiate<Token, void(error_code)>(
-            [this, type](auto handler) { Handshake(type, TcpStream::Once<error_code>(std::move(handler))); },
+            [this, type](auto handler) { Handshake(type, detail::Once<error_code>(std::move(handler))); },
             token);
     }
+
+    // ---- of both
     template <class All, class Token> auto async_read_some(const All& buffers, Token&& token) {
-        return TcpStream::Transfer<ReadBuffers>(
+        return detail::Transfer<ReadBuffers>(
             buffers, std::forward<Token>(token),
             [this](const ReadBuffers& into, Done done) { Read(into, std::move(done)); });
     }
     template <class All, class Token> auto async_write_some(const All& buffers, Token&& token) {
-        return TcpStream::Transfer<WriteBuffers>(
+        return detail::Transfer<WriteBuffers>(
             buffers, std::forward<Token>(token),
             [this](const WriteBuffers& from, Done done) { Write(from, std::move(done)); });
     }
@@ -126,7 +134,7 @@ public:
     // End a websocket on this connection.
     template <class Handler>
     friend void async_teardown(boost::beast::role_type role, NetStream& stream, Handler&& handler) {
-        stream.TearDown(role, TcpStream::Once<error_code>(std::forward<Handler>(handler)));
+        stream.TearDown(role, detail::Once<error_code>(std::forward<Handler>(handler)));
     }
     friend void teardown(boost::beast::role_type role, NetStream& stream, error_code& error) {
         stream.TearDownNow(role, error);

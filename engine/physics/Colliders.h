@@ -1,5 +1,6 @@
 // The shapes that objects have for physics. On the object of a RigidBody, or below it, they are parts of that
-// body. Without one they are surroundings: only the game moves them, and then they push what is in the way.
+// body, and stay so when they are disabled. Without one they are surroundings: only the game moves them, and
+// then they push what is in the way.
 #pragma once
 #include "engine/physics/SceneBody.h"
 #include "engine/scene/Object.h"
@@ -12,7 +13,8 @@ class Collider : public Component {
 public:
     Collider() = default;
 
-    // The same holds for all colliders of a body; the last one to say so wins.
+    // The same holds for all colliders of a body: the last one to say so wins, until another one is enabled;
+    // then it is the lowest in the layout.
     void SetTrigger(bool isTrigger); // lets others pass, and tells OnTriggerEnter of them
     void SetBounce(float newBounce); // two bodies rebound by the product of theirs
 

@@ -73,6 +73,7 @@ void Advance(float seconds) {
     secondsBehind = std::min(secondsBehind + seconds, kStep * kMostStepsPerFrame);
     const std::vector<SceneBody*>& bodies = SceneBody::All();
     for (SceneBody* body : bodies) body->FollowObject();
+    // Whoever is called by a step sees objects where their bodies are, and not on the way there.
     if (secondsBehind >= kStep)
         for (SceneBody* body : bodies) body->ShowBetweenSteps(1);
     while (isAutomatic && secondsBehind >= kStep) { // a contact may end it

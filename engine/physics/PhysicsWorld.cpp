@@ -4,6 +4,7 @@
 
 #include <BulletCollision/CollisionDispatch/btManifoldResult.h>
 #include <btBulletDynamicsCommon.h>
+#include <deque>
 
 namespace engine {
 
@@ -48,9 +49,12 @@ Vec3 MiddleOf(const std::vector<PhysicsShape>& shapes) {
     return (low + high) * 0.5f;
 }
 
-// How far the body's own upward axis points up or down: 1 while it stands, 0 when it lies.
-float Uprightness(const btRigidBody& body) {
-    return std::abs(body.getWorldTransform().getBasis().getColumn(1).y());
+// Whether the body's own upward axis leans that far: the bounds are cosines, 1 while it stands, 0 when it
+// lies. Balls lean at random as they roll, which does no harm: they have no rolling friction, and rarely
+// rest.
+bool Leans(const btRigidBody& body, float most, float least) {
+    const float upright = std::abs(body.getWorldTransform().getBasis().getColumn(1).y());
+    return upright > most && upright < least;
 }
 
 }
@@ -77,7 +81,7 @@ struct PhysicsBody::Data {
 
     // ---- moved by code
     bool isCarried = false;  // a kinematic one that was moved: it pushes nothing
-    bool canSweep = false;   // surroundings that have ever swept
+    bool canSweep = false;   // surroundings that have ever swept, and so never get a mass
     bool isSweeping = false; // gets to sweepEnd during the next step, or is on the way
     btTransform sweepStart, sweepEnd;
 
@@ -107,7 +111,7 @@ struct PhysicsWorld::Data {
 
     std::vector<PhysicsBody::Data*> bodies; // the active ones, in order of creation
     std::uint32_t nextNumber = 0;
-    std::vector<std::string> tags{""};
+    std::deque<std::string> tags{""};                           // which don't move: Tag gives them out
     std::vector<std::vector<Pair>> pairs{std::vector<Pair>(1)}; // of each tag with those up to itself
 
     std::vector<std::uint64_t> touching, touchedBefore; // pairs of body numbers, sorted
@@ -160,10 +164,9 @@ void PhysicsWorld::Data::CollideUnlessIgnored(btBroadphasePair& pair, btCollisio
 
 float PhysicsWorld::Data::RollingFrictionOf(const btCollisionObject* a, const btCollisionObject* b) {
     const PhysicsBody::Data& movable = BodyOf(a).IsSurroundings() ? BodyOf(b) : BodyOf(a);
-    const float upright = Uprightness(*movable.rigid);
     // A body that leans on the edge of its foot must rock back or fall, so nothing holds it there.
-    const bool isLeaning = upright > 0.5f && upright < 0.9925f;
-    return isLeaning ? 0 : PairOf(a, b).rolling * kScale;
+    const bool isOnEdge = Leans(*movable.rigid, 0.5f, 0.9925f); // by 60 to 7 degrees
+    return isOnEdge ? 0 : PairOf(a, b).rolling * kScale;
 }
 
 std::size_t PhysicsWorld::Data::TagNumber(std::string_view tag) {
@@ -366,9 +369,8 @@ bool PhysicsWorld::Data::IsBegun(const PhysicsBody::Data& first, const PhysicsBo
 void PhysicsWorld::Data::KeepLeaningAwake() {
     for (PhysicsBody::Data* body : bodies) {
         if (body->IsMovedByCode() || !body->rigid->isActive()) continue;
-        const float upright = Uprightness(*body->rigid);
-        const bool isLeaning = upright > 0.9f && upright < 0.9995f;
-        if (isLeaning) body->rigid->setDeactivationTime(0);
+        const bool isAboutToFall = Leans(*body->rigid, 0.9f, 0.9995f); // by 26 to 2 degrees
+        if (isAboutToFall) body->rigid->setDeactivationTime(0);
     }
 }
 
@@ -511,6 +513,7 @@ void PhysicsBody::SetBounce(float bounce) { data->bounce = bounce; }
 float PhysicsBody::Mass() const { return data->mass; }
 
 void PhysicsBody::SetMass(float mass) {
+    if (mass > 0 && data->canSweep) throw Fault("surroundings that sweep can't get a mass");
     const bool changesGroup = IsActive() && (mass <= 0) != data->IsSurroundings();
     if (changesGroup) data->LeaveWorld();
     data->mass = mass;

@@ -95,7 +95,7 @@ public:
     void SetBounce(float bounce); // two bodies rebound by the product of theirs
 
     float Mass() const;
-    void SetMass(float mass);
+    void SetMass(float mass); // surroundings that have swept stay without
     // Nothing: the middle of its shapes, and their inertia.
     void SetCenterOfMass(std::optional<Vec3> center);
     void SetInertia(std::optional<Vec3> inertiaPerMass);
@@ -116,7 +116,8 @@ public:
     void AddForce(Vec3 force); // during the next step
 
     bool IsKinematic() const;
-    // Only moved by code. At rest it is solid; while it is moved, it reports contacts but pushes nothing.
+    // Only moved by code. It is solid until it is moved, or gets other shapes; from then on it reports
+    // contacts, but pushes nothing.
     void SetKinematic(bool kinematic);
     bool IsTrigger() const;
     void SetTrigger(bool trigger); // reports what enters, and lets it pass

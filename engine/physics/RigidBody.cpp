@@ -33,7 +33,7 @@ void RigidBody::TakeColliders() {
         collider->surroundings.reset(); // if it was there before the body
         const std::size_t first = form.shapes.size();
         collider->Describe(form);
-        form.bounce = collider->bounce;
+        form.bounce = collider->bounce; // the last one's, as for the next line
         form.trigger = collider->trigger;
         if (&collider->Owner() == &Owner()) continue;
         for (std::size_t i = first; i < form.shapes.size(); i++)

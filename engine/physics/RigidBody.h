@@ -7,8 +7,8 @@ namespace engine {
 
 class RigidBody final : public Component {
 public:
-    // For velocity, mass, sleep and so on; to move it, move the object. Made when the object awakes, or by
-    // this call if that comes first.
+    // For velocity, mass, sleep and so on. To move it, move the object; its shape, bounce and trigger are
+    // those of the colliders. Made when the object awakes, or by this call if that comes first.
     PhysicsBody& Body();
     void SetCenterOfMass(Vec3 center); // zero: where the colliders put it
 
