@@ -11,7 +11,7 @@
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Challenges.h"
-#include "server/rules/ClubPoints.h"
+#include "server/rules/ClubAwards.h"
 #include "server/rules/Friends.h"
 #include "server/rules/Invitations.h"
 #include "server/rules/Leagues.h"

@@ -12,8 +12,8 @@ namespace {
 
 // ---- names
 
-// How a name looks to readers. Names are of one line, so that none of their parts begins with "\n".
-std::string LookOf(const std::string& name) {
+// How a name looks to readers, as `clubname` has it. It begins with "\n", which no part of a name does.
+std::string LookKey(const std::string& name) {
     const std::string look = engine::LookOf(name);
     return "\n" + (look.empty() ? name : look);
 }
@@ -21,7 +21,7 @@ std::string LookOf(const std::string& name) {
 // A club is found by any part of its name. So `clubname` has how it looks, and the name from each of its
 // characters on: then only beginnings have to be looked for.
 std::vector<std::string> PartsOf(const std::string& name) {
-    std::vector<std::string> parts{LookOf(name)};
+    std::vector<std::string> parts{LookKey(name)};
     for (std::size_t i = 0; i < name.size(); i++) {
         const bool isAmidCharacter = (static_cast<unsigned char>(name[i]) & 0xc0) == 0x80; // of UTF-8
         if (!isAmidCharacter) parts.push_back(name.substr(i));
@@ -29,6 +29,7 @@ std::vector<std::string> PartsOf(const std::string& name) {
     return parts;
 }
 
+// Comes before the name changes in `club`. A search by `club` would have to look through all of `clubname`.
 void RemoveName(Database& database, ClubId id) {
     const auto name = database.Text("SELECT name FROM club WHERE id = ?", {id});
     for (const std::string& part : PartsOf(name.value_or("")))
@@ -41,13 +42,14 @@ void AddNew(std::vector<ClubId>& clubs, ClubId club) {
 
 }
 
-std::vector<ClubId> ClubsCalled(Visit& visit, const std::string& name) {
+std::vector<ClubId> ClubsCalled(Visit& visit, const std::string& wanted) {
+    const std::string name = engine::FoldCase(wanted);
     constexpr std::int64_t kMostFound = 20;
     constexpr const char* kLastCharacter = "\U0010FFFF"; // what begins with `part` comes before part + this
     Database& database = visit.store.database;
     std::vector<ClubId> found;
     for (const auto& row : database.Rows("SELECT id FROM club WHERE name = ?", {name})) AddNew(found, row[0]);
-    for (const std::string& part : {name, LookOf(name)}) // spaces and wide letters make no difference
+    for (const std::string& part : {name, LookKey(name)}) // spaces and wide letters make no difference
         for (const auto& row :
              database.Rows("SELECT DISTINCT club FROM clubname WHERE part >= ? AND part < ? LIMIT ?",
                            {part, part + kLastCharacter, kMostFound}))
@@ -60,7 +62,7 @@ bool IsLikeOther(Visit& visit, const std::string& name, ClubId own) {
     return visit.store.database
         .Number("SELECT id FROM club WHERE name = ?1 AND id != ?3 UNION ALL"
                 " SELECT club FROM clubname WHERE part = ?2 AND club != ?3",
-                {folded, LookOf(folded), own})
+                {folded, LookKey(folded), own})
         .has_value();
 }
 
@@ -76,22 +78,15 @@ Room RoomIn(const Visit& visit, const Club& club) {
     return club.isSparring ? Room::Sparring : Room::Players;
 }
 
-struct ClubSearch {
-    Database& database;
-    const std::int64_t rating; // of the player, which the clubs must accept
-    const std::int64_t from;   // a number, which conditions know as ?2
-    std::vector<ClubId> found = {};
-
-    // Adds clubs until there are `most` of them. `where`: a table and a condition.
-    void Add(std::size_t most, Room room, const std::string& where, const char* order) {
-        constexpr std::int64_t kLooks = 12;
-        if (found.size() >= most) return;
-        const std::string sql = engine::Concat("SELECT id FROM ", where, " AND room = ?1 AND rating <= ?3",
-                                               " ORDER BY ", order, " LIMIT ?4");
-        for (const auto& row : database.Rows(sql.c_str(), {std::int64_t(room), from, rating, kLooks}))
-            if (found.size() < most) AddNew(found, row[0]);
-    }
-};
+// All of them answer with at most 12 clubs.
+constexpr const char* kMostPoints =
+    "SELECT id FROM clubpoints CROSS JOIN club ON id = club"
+    " WHERE room = ? AND rating <= ? AND season = ? ORDER BY points DESC LIMIT 12";
+constexpr const char* kWithPoints =
+    "SELECT id FROM clubpoints CROSS JOIN club ON id = club"
+    " WHERE room = ? AND rating <= ? AND season = ? AND club > ? AND club <= ? ORDER BY club LIMIT 12";
+constexpr const char* kAny =
+    "SELECT id FROM club WHERE room = ? AND rating <= ? AND id > ? AND id <= ? ORDER BY id LIMIT 12";
 
 }
 
@@ -101,23 +96,29 @@ std::vector<OtherClubDetail> ClubsToJoin(Visit& visit) {
     constexpr std::size_t kBest = 3, kPlaying = 9, kOffered = 12; // so many with those before them
     constexpr std::size_t kEnough = 6; // then no clubs of sparring partners are offered
     Database& database = visit.store.database;
-    const std::int64_t last = database.Number("SELECT max(id) FROM club").value_or(0);
-    const auto from = std::int64_t(visit.store.random() % std::uint64_t(last + 1));
-    ClubSearch search{database, visit.Mine<Profile>().eloScore, from};
-    const auto haveWon = [&](int seasonsAgo) {
-        return engine::Concat("clubpoints CROSS JOIN club ON id = club WHERE season = ",
-                              SeasonOf(visit) - seasonsAgo);
+    std::vector<ClubId> found;
+    const auto fillUpTo = [&](std::size_t most, const char* sql, Database::Values values) {
+        if (found.size() >= most) return;
+        for (const auto& row : database.Rows(sql, values))
+            if (found.size() < most) AddNew(found, row[0]);
     };
-    for (const int ago : {0, 1}) search.Add(kBest, Room::Players, haveWon(ago), "points DESC");
-    for (const int ago : {0, 1})
-        for (const char* side : {" AND club > ?2", " AND club <= ?2"})
-            search.Add(kPlaying, Room::Players, haveWon(ago) + side, "club");
-    for (const char* side : {"club WHERE id > ?2", "club WHERE id <= ?2"})
-        search.Add(kOffered, Room::Players, side, "id");
-    for (const char* side : {"club WHERE id > ?2", "club WHERE id <= ?2"})
-        search.Add(kEnough, Room::Sparring, side, "id");
+    const std::int64_t last = database.Number("SELECT max(id) FROM club").value_or(0);
+    const auto middle = std::int64_t(visit.store.random() % std::uint64_t(last + 1));
+    const struct {
+        std::int64_t after, upTo;
+    } parts[] = {{middle, last}, {0, middle}}; // all clubs, beginning anywhere
+    const std::int64_t players = int(Room::Players), sparring = int(Room::Sparring);
+    const std::int64_t rating = visit.Mine<Profile>().eloScore;
+    const std::int64_t season = SeasonOf(visit);
+    for (const std::int64_t each : {season, season - 1})
+        fillUpTo(kBest, kMostPoints, {players, rating, each});
+    for (const std::int64_t each : {season, season - 1})
+        for (const auto& [after, upTo] : parts)
+            fillUpTo(kPlaying, kWithPoints, {players, rating, each, after, upTo});
+    for (const auto& [after, upTo] : parts) fillUpTo(kOffered, kAny, {players, rating, after, upTo});
+    for (const auto& [after, upTo] : parts) fillUpTo(kEnough, kAny, {sparring, rating, after, upTo});
     std::vector<OtherClubDetail> clubs;
-    for (const ClubId id : search.found)
+    for (const ClubId id : found)
         if (!WasRemoved(visit, id)) clubs.push_back(DescribeClub(visit, id));
     return clubs;
 }

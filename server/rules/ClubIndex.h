@@ -1,13 +1,14 @@
-// Finds clubs, by their names or for players who look for one. The tables `club` and `clubname` of the
-// database have what that needs of their records.
+// Finds clubs, by their names or for players who look for one. For that, the table `club` repeats of each
+// club's record its name in lower case, whether it has room, and the rating that it asks for; `clubname` has
+// the parts of its name.
 #pragma once
 #include "server/rules/Clubs.h"
 
 namespace game::server {
 
 std::vector<OtherClubDetail> ClubsToJoin(Visit& visit); // some that would take the caller
-// First the one with this name, then those whose names contain it. `name` is in lower case.
-std::vector<ClubId> ClubsCalled(Visit& visit, const std::string& name);
+// First the one with this name, then those whose names contain it.
+std::vector<ClubId> ClubsCalled(Visit& visit, const std::string& wanted);
 // Whether readers could take the name for that of another club than `own`.
 bool IsLikeOther(Visit& visit, const std::string& name, ClubId own);
 

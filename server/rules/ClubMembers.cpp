@@ -1,13 +1,12 @@
-// What players do with clubs: find, found, join, lead and leave them, and open their chests.
+// What players do with clubs: find, found, join, lead and leave them. An error undoes all that a request has
+// changed, unless it sets `keepsAnyway`.
 #include "common/rules/ClubConditions.h"
 #include "engine/base/Text.h"
 #include "engine/base/Typed.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
-#include "server/rules/Chests.h"
-#include "server/rules/ClubChat.h"
+#include "server/rules/ClubAwards.h"
 #include "server/rules/ClubIndex.h"
-#include "server/rules/ClubPoints.h"
 #include "server/rules/Mails.h"
 #include "server/rules/Names.h"
 #include "server/rules/Rows.h"
@@ -79,11 +78,14 @@ ServerMsg<CreateClubResponse> Create(Visit& visit, const CreateClubRequest& requ
 }
 
 EErrorCode Rename(Visit& visit, Club& club, const std::string& wanted) {
-    std::string name = engine::OneLine(wanted);
-    if (!Fits(name, ClubRules(visit).clubNameLength)) return Unknow;
-    if (name == club.name || IsTaken(visit, name)) return ClubNameRepeat;
-    club.name = std::move(name);
-    return IsValid(visit, club) ? Pay(visit, CurrencyType::Cash, ClubRules(visit).changeNameCost) : Unknow;
+    Club renamed = club;
+    renamed.name = engine::OneLine(wanted);
+    if (!Fits(renamed.name, ClubRules(visit).clubNameLength)) return Unknow;
+    if (renamed.name == club.name || IsTaken(visit, renamed.name)) return ClubNameRepeat;
+    if (!IsValid(visit, renamed)) return Unknow;
+    const EErrorCode paid = Pay(visit, CurrencyType::Cash, ClubRules(visit).changeNameCost);
+    if (paid == None) club = std::move(renamed);
+    return paid;
 }
 
 // The player can't ask this club again for a while: see Ask.
@@ -91,9 +93,9 @@ void Refuse(Visit& visit, ClubId club, PlayerId player) {
     visit.Of<Membership>(player).askedAt[std::to_string(club)] = visit.now;
 }
 
-void RefuseWhoeverRatesLess(Visit& visit, Club& club, int leastRating) {
+void RefuseWhoeverRatesLess(Visit& visit, Club& club) {
     std::erase_if(club.questions, [&](const ClubQuestion& question) {
-        const bool isRefused = visit.Of<Profile>(question.player).eloScore < leastRating;
+        const bool isRefused = visit.Of<Profile>(question.player).eloScore < club.leastRating;
         if (isRefused) Refuse(visit, visit.Mine<Membership>().club, question.player);
         return isRefused;
     });
@@ -102,20 +104,21 @@ void RefuseWhoeverRatesLess(Visit& visit, Club& club, int leastRating) {
 // Changes all but the name; only what this leader has changed, as another one may have changed the rest.
 EErrorCode Change(Visit& visit, Club& club, const EditClubRequest& request) {
     const ClubInfo& wanted = *request.clubInfo;
-    const auto isNew = [&](auto... parts) { // all is, when the game doesn't tell what its player has seen
-        return !request.seen || ((wanted.*parts != (*request.seen).*parts) || ...);
+    const auto isNew = [&](auto part) { // all is, when the game doesn't tell what its player has seen
+        return !request.seen || wanted.*part != (*request.seen).*part;
     };
     Club changed = club;
-    if (isNew(&ClubInfo::conditionNone, &ClubInfo::conditionVerify, &ClubInfo::conditionEloScore))
+    if (isNew(&ClubInfo::clubIntroduce)) changed.introduction = Clean(visit, wanted.clubIntroduce);
+    if (isNew(&ClubInfo::clubAnnouncement)) changed.announcement = Clean(visit, wanted.clubAnnouncement);
+    if (isNew(&ClubInfo::clubIcon)) changed.icon = wanted.clubIcon;
+    if (isNew(&ClubInfo::conditionNone) || isNew(&ClubInfo::conditionVerify) ||
+        isNew(&ClubInfo::conditionEloScore))
         SetConditions(changed, wanted);
     // While somebody waits for an answer, a club can't ask for less. Asking for more refuses who has less.
     const bool asksLess = changed.asksFirst < club.asksFirst || changed.leastRating < club.leastRating;
     if (asksLess && !club.questions.empty()) return ClubApplyProcess;
-    RefuseWhoeverRatesLess(visit, changed, changed.leastRating);
-    if (isNew(&ClubInfo::clubIntroduce)) changed.introduction = Clean(visit, wanted.clubIntroduce);
-    if (isNew(&ClubInfo::clubAnnouncement)) changed.announcement = Clean(visit, wanted.clubAnnouncement);
-    if (isNew(&ClubInfo::clubIcon)) changed.icon = wanted.clubIcon;
     if (!IsValid(visit, changed)) return Unknow;
+    RefuseWhoeverRatesLess(visit, changed);
     club = std::move(changed);
     return None;
 }
@@ -162,7 +165,7 @@ EErrorCode Ask(Visit& visit, Club& club, const JoinApplyRequest& request) {
         QueueUp(visit, club.questions, {visit.me, message}, isKnown, &ClubQuestion::player);
     }
     askedAt = visit.now;
-    visit.keepsAnyway = true;
+    visit.keepsAnyway = true; // to games, this answer is an error
     return ClubLeaderAudit;
 }
 
@@ -177,7 +180,7 @@ ServerMsg<JoinApplyResponse> Apply(Visit& visit, const JoinApplyRequest& request
     if (visit.Mine<Profile>().eloScore < club->leastRating) return {ClubRankNotEnough};
     if (club->asksFirst) return {Ask(visit, *club, request)};
     if (WasRemoved(visit, request.clubId)) return {ClubJoinCD};
-    NoteOrigin(visit);
+    NoteOrigin(visit); // which may decide who has to go when the club is full
     JoinClub(visit, request.clubId, visit.me);
     return {.data = JoinApplyResponse{MyClub(visit)}};
 }
@@ -191,19 +194,23 @@ ServerMsg<QuitClubResponse> Quit(Visit& visit, const QuitClubRequest&) {
 
 // ---- what leaders do
 
-// Answers a player who has asked to join.
-EErrorCode Decide(Visit& visit, Club& club, PlayerId player, bool accepts) {
-    const auto question = std::ranges::find(club.questions, player, &ClubQuestion::player);
-    if (question == club.questions.end()) return ClubNoApplyData;
-    if (accepts && !ClubOf(visit, player)) {
-        if (IsFull(visit, club)) return ClubMemberFull;
-        if (RejoinTime(visit, player) > 0) return ClubJoinCD;
-        JoinClub(visit, visit.Mine<Membership>().club, player);
-        SendLetter(visit, player, Letter::ClubAccepted, ClubNameFor(visit, club, player));
-        return None;
-    }
-    club.questions.erase(question);
-    if (accepts) return ClubPlayerJoinedOther;
+// Whether the player has asked to join. Now they have their answer.
+bool TakeQuestion(Club& club, PlayerId player) {
+    return std::erase_if(club.questions, [&](const auto& each) { return each.player == player; }) > 0;
+}
+
+EErrorCode AcceptMember(Visit& visit, Club& club, PlayerId player) {
+    if (!TakeQuestion(club, player)) return ClubNoApplyData;
+    if (ClubOf(visit, player)) return ClubPlayerJoinedOther;
+    if (IsFull(visit, club)) return ClubMemberFull;
+    if (RejoinTime(visit, player) > 0) return ClubJoinCD;
+    JoinClub(visit, visit.Mine<Membership>().club, player);
+    SendLetter(visit, player, Letter::ClubAccepted, ClubNameFor(visit, club, player));
+    return None;
+}
+
+EErrorCode RefuseMember(Visit& visit, Club& club, PlayerId player) {
+    if (!TakeQuestion(club, player)) return ClubNoApplyData;
     Refuse(visit, visit.Mine<Membership>().club, player);
     return None;
 }
@@ -256,7 +263,7 @@ EErrorCode CarryOut(Visit& visit, Club& club, PlayerId player, EClubOperationTyp
                                               : ClubPlayerNoLeader;
     if (mine == EClubPosition::None) return ClubNoPermission;
     if (operation == DismissMember) return Dismiss(visit, club, player, mine);
-    return Decide(visit, club, player, operation == AllowApply);
+    return operation == AllowApply ? AcceptMember(visit, club, player) : RefuseMember(visit, club, player);
 }
 
 ServerMsg<ClubOperationResponse> OperateMember(Visit& visit, const ClubOperationRequest& request) {
@@ -273,55 +280,6 @@ ServerMsg<ClubOperationResponse> OperateMember(Visit& visit, const ClubOperation
     return {status, ClubOperationResponse{MyClub(visit)}};
 }
 
-// ---- chests
-
-// Takes one of the caller's chests, if there is one: today's free one, or one that another member has shared.
-bool TakeChest(Visit& visit, bool isFree) {
-    Membership& mine = visit.Mine<Membership>();
-    if (isFree) {
-        if (mine.freeChestDay == Today(visit)) return false;
-        mine.freeChestDay = Today(visit);
-        return true;
-    }
-    if (mine.sharedChests <= 0) return false;
-    mine.sharedChests--;
-    Earn(visit, visit.me, kSharedChestPoints);
-    return true;
-}
-
-ServerMsg<OpenClubFreeBoxResponse> OpenChests(Visit& visit, const OpenClubFreeBoxRequest& request) {
-    if (!ClubOf(visit, visit.me)) return {ClubPlayerNoJoin};
-    OpenClubFreeBoxResponse reply;
-    const bool isTaken = TakeChest(visit, request.isFree);
-    if (isTaken) {
-        const int chest = ClubRules(visit).clubChest;
-        reply.chestRewardItems = {{chest, OpenChest(visit, chest)}};
-    }
-    const Membership& mine = visit.Mine<Membership>();
-    const bool hasFreeChest = mine.freeChestDay != Today(visit);
-    reply.freeBoxCount = hasFreeChest ? 1 : 0;
-    reply.inviteBoxCount = mine.sharedChests;
-    reply.coolDown = hasFreeChest ? 0 : int(DayLeft(visit)); // seconds until the next free one
-    return {isTaken ? None : ClubBoxNotOpen, std::move(reply)};
-}
-
-}
-
-void ShareChest(Visit& visit) {
-    constexpr int kMostWaiting = 20;
-    Club* club = ClubOf(visit, visit.me);
-    if (!club) return; // they have left since they paid
-    visit.Mine<Membership>().goldChestDay = Today(visit);
-    Earn(visit, visit.me, kGoldChestPoints);
-    for (const ClubSeat& seat : club->members) {
-        int& waiting = visit.Of<Membership>(seat.player).sharedChests;
-        if (seat.player != visit.me) waiting = std::min(waiting + 1, kMostWaiting);
-    }
-    const PlayerInfo info = InfoOf(visit, visit.me);
-    Say(visit, visit.Mine<Membership>().club,
-        {.playerInfo = info,
-         .type = EChatMsgType::ShareBox,
-         .shareBoxUser = ChatMsgShareBox{int(visit.me), info.GetDisplayName()}});
 }
 
 Routes ClubRoutes() {
@@ -334,7 +292,7 @@ Routes ClubRoutes() {
         {"JoinApply", Kind::Changes, Follow<Apply>},
         {"QuitClub", Kind::Changes, Follow<Quit>},
         {"ClubOperation", Kind::Changes, Follow<OperateMember>},
-        {"OpenClubFreeBox", Kind::Changes, Follow<OpenChests>},
+        {"OpenClubFreeBox", Kind::Changes, Follow<OpenClubChest>},
         {"ClubRankAward", Kind::Changes, Follow<TakeClubAward>},
     };
     return routes;

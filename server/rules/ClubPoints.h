@@ -1,6 +1,6 @@
-// The points that clubs earn in a season, their rank by these, and what the rank is worth to members.
+// The points that clubs earn in a season, and what these are worth to members. By its points a club has a
+// place in the season's ranking. By both it has a rank from 1, the best, to 5, as ClubBuffData lists them.
 #pragma once
-#include "common/records/Envelopes.h"
 #include "common/records/RankRecords.h"
 #include "server/rules/Clubs.h"
 
@@ -10,8 +10,11 @@ namespace game::server {
 
 int PointsOf(Visit& visit, ClubId club, int season);
 RankData ClubRanking(Visit& visit);
-int RankOf(Visit& visit, ClubId club);                     // 1, the best, to 5
-const ClubBuffData* ClubBuffOf(Visit& visit, ClubId club); // what members get for the rank; null: nothing
+void TakeFromRanking(Visit& visit, ClubId club); // closed clubs: their points may still bring a reward
+int RankIn(Visit& visit, ClubId club, int season);
+int RankOf(Visit& visit, ClubId club);                             // at present
+const ClubBuffData* RowOfRank(const Visit& visit, int rank);       // null: the table has nothing for it
+const ClubBuffData* ClubBuffOf(Visit& visit, ClubId club);         // of its present rank
 int AttributeAddOf(Visit& visit, PlayerId player); // points that the club adds to all attributes of balls
 
 // ---- earning points
@@ -22,11 +25,5 @@ void Earn(Visit& visit, PlayerId player, int points);
 void EarnElsewhere(Visit& visit, PlayerId partner, int soFar);
 // The player at `seat` has won the match: gives the club points for it, and returns them.
 int CountForClub(Visit& visit, const MatchPlan& plan, int seat);
-
-// ---- the reward for a season
-
-void GiveMissedClubAwards(Visit& visit); // of seasons before the last one
-int ClubAwardStatus(Visit& visit);       // 1: last season's reward waits; else 0
-ServerMsg<ClubRankAwardResponse> TakeClubAward(Visit& visit, const ClubRankAwardRequest& request);
 
 }

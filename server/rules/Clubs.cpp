@@ -5,6 +5,7 @@
 #include "engine/base/Text.h"
 #include "engine/base/Typed.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/ClubAwards.h"
 #include "server/rules/ClubIndex.h"
 #include "server/rules/ClubPoints.h"
 #include "server/rules/Deeds.h"
@@ -25,6 +26,10 @@ ClubSeat* Club::Seat(PlayerId player) { return FindBy(members, player, &ClubSeat
 bool Club::CanManage(PlayerId player) const {
     const ClubSeat* seat = FindBy(members, player, &ClubSeat::player);
     return seat && seat->position != EClubPosition::None;
+}
+
+const ClubSeat* Club::President() const {
+    return FindBy(members, EClubPosition::Preside, &ClubSeat::position);
 }
 
 const ClubConfigData& ClubRules(const Visit& visit) {
@@ -148,8 +153,7 @@ std::optional<ClubInfo> ClubInfoOf(Visit& visit, PlayerId player) {
 
 OtherClubDetail DescribeClub(Visit& visit, ClubId id) {
     auto detail = Describe<OtherClubDetail>(visit, id);
-    const std::vector<ClubSeat>& members = visit.Of<Club>(id).members;
-    if (const auto* president = FindBy(members, EClubPosition::Preside, &ClubSeat::position)) {
+    if (const ClubSeat* president = visit.Of<Club>(id).President()) { // else there is no such club
         const PlayerInfo info = InfoOf(visit, president->player);
         detail.clubPreside = info.GetDisplayName();
         detail.presideCountry = info.nationId;
@@ -160,15 +164,13 @@ OtherClubDetail DescribeClub(Visit& visit, ClubId id) {
 ClubDetail MyClub(Visit& visit) {
     const Membership& mine = visit.Mine<Membership>();
     const Club& club = visit.Of<Club>(mine.club);
-    const std::int64_t today = Today(visit);
-    const bool hasFreeChest = mine.freeChestDay != today;
     auto detail = Describe<ClubDetail>(visit, mine.club);
     detail.clubAnnouncement = club.announcement;
     detail.rankLevel = RankOf(visit, mine.club);
-    detail.freeBoxCount = hasFreeChest ? 1 : 0;
-    detail.coolDown = hasFreeChest ? 0 : int(DayLeft(visit));
+    detail.coolDown = FreeChestWait(visit);
+    detail.freeBoxCount = detail.coolDown == 0 ? 1 : 0;
     detail.inviteBoxCount = mine.sharedChests;
-    detail.payBoxCount = mine.goldChestDay != today ? 1 : 0;
+    detail.payBoxCount = mine.goldChestDay != Today(visit) ? 1 : 0;
     detail.awardStatus = ClubAwardStatus(visit);
     for (const ClubSeat& seat : club.members)
         detail.membersList.push_back(DescribeMember(visit, mine.club, seat));
@@ -184,36 +186,34 @@ ClubId FoundClub(Visit& visit, Club club, PlayerId president) {
     const ClubId id = database.Number("SELECT last_insert_rowid()").value();
     visit.Of<Club>(id) = std::move(club);
     JoinClub(visit, id, president);
-    visit.Of<Club>(id).members.at(0).position = EClubPosition::Preside;
     return id;
 }
 
 void JoinClub(Visit& visit, ClubId id, PlayerId player) {
     Club& club = visit.Of<Club>(id);
-    club.members.push_back({.player = player});
+    const bool isFounder = club.members.empty();
+    club.members.push_back({player, isFounder ? EClubPosition::Preside : EClubPosition::None});
     std::erase_if(club.questions, [&](const ClubQuestion& question) { return question.player == player; });
     Membership& membership = visit.Of<Membership>(player);
     membership.club = id;
     membership.askedAt.clear();
-    Did(visit, player, Deed::Club);
     membership.seenAt = std::max(membership.seenAt, visit.now);
+    Did(visit, player, Deed::Club);
     IndexClub(visit, id);
     KeepRoom(visit, id);
 }
 
 static void CloseClub(Visit& visit, ClubId id) {
     RemoveFromIndex(visit, id);
-    Database& database = visit.store.database;
-    database.Run("DELETE FROM clubmessage WHERE club = ?", {id});
-    // Its points may still bring somebody a reward, but no longer take a place in the ranking.
-    database.Run("UPDATE clubpoints SET season = -season WHERE club = ? AND season >= ?",
-                 {id, SeasonOf(visit)});
+    visit.store.database.Run("DELETE FROM clubmessage WHERE club = ?", {id});
+    TakeFromRanking(visit, id);
     visit.Of<Club>(id) = {};
 }
 
 void LeaveClub(Visit& visit, PlayerId player) {
     Membership& membership = visit.Of<Membership>(player);
     const ClubId id = membership.club;
+    if (!id) return;
     membership.club = 0;
     Club& club = visit.Of<Club>(id);
     std::erase_if(club.members, [&](const ClubSeat& seat) { return seat.player == player; });
@@ -257,8 +257,9 @@ void DropOldQuestions(Visit& visit, Club& club) {
 }
 
 bool IsKnownTo(Visit& visit, const Club& club, PlayerId player) {
-    const PlayerId president = std::ranges::max_element(club.members, {}, &ClubSeat::position)->player;
-    return AreFriends(visit, president, player) || HaveMetLately(visit, president, player);
+    const ClubSeat* president = club.President();
+    return president && (AreFriends(visit, president->player, player) ||
+                         HaveMetLately(visit, president->player, player));
 }
 
 void NoteMemberSeen(Visit& visit) {

@@ -1,9 +1,11 @@
 // Clubs as the server stores them, and who belongs to them. ClubIndex.h finds clubs, ClubPoints.h says what
-// they win in a season, ClubMembers.cpp what players can ask of them, and ClubChat.h has their chat.
+// they win in a season and ClubAwards.h what members get for it, ClubMembers.cpp has what players can ask of
+// them, and ClubChat.h their chat.
 //
 // A club is stored like a player's record, under its own number: visit.Of<Club>(id).
 #pragma once
 #include "common/records/ClubRecords.h"
+#include "common/records/Envelopes.h"
 #include "common/tables/RewardTables.h"
 #include "server/store/Visit.h"
 
@@ -36,6 +38,7 @@ struct Club {
     FIELDS(name, introduction, announcement, icon, asksFirst, leastRating, isSparring, members, questions)
 
     ClubSeat* Seat(PlayerId player); // null: isn't a member
+    const ClubSeat* President() const;
     bool CanManage(PlayerId player) const;
 };
 
@@ -55,15 +58,17 @@ struct Membership { // what each player has to do with clubs
     std::int64_t seenAt = 0;                         // the last visit, roughly
     std::int64_t freeChestDay = 0, goldChestDay = 0; // when the last ones were taken
     int sharedChests = 0;                            // unopened, from other members
-    ClubSeason earned;                               // for the present club, in the latest season
-    ClubSeason earnedBefore;                         // in a season before that
-    std::vector<ClubSeason> owed;                    // what these two have replaced, until it is rewarded
-    int rewardedSeason = 0;                          // the latest that was; see CorrectAndTellIfPaid
-    std::vector<int> paid;                           // further ones
     std::int64_t challengeDay = 0;
     int challengesWon = 0; // against other members, on challengeDay
     ClubId removedFrom = 0;
     std::int64_t removedAt = 0;
+
+    // ---- for ClubAwards.cpp alone: each season is rewarded when it is over
+    ClubSeason earned;            // for the present club, in the latest season
+    ClubSeason earnedBefore;      // for one club in an earlier season
+    std::vector<ClubSeason> owed; // for other clubs, and in other seasons that aren't rewarded yet
+    int rewardedSeason = 0;       // the `last` of CorrectAndTellIfPaid (Times.h)
+    std::vector<int> paid;        // likewise
     FIELDS(club, isSparring, rejoinAt, askedAt, seenAt, freeChestDay, goldChestDay, sharedChests, earned,
            earnedBefore, rewardedSeason, challengeDay, challengesWon, removedFrom, removedAt, owed, paid)
 };
@@ -87,7 +92,8 @@ ClubDetail MyClub(Visit& visit);                                   // the caller
 
 ClubId FoundClub(Visit& visit, Club club, PlayerId president);
 void JoinClub(Visit& visit, ClubId id, PlayerId player);
-void LeaveClub(Visit& visit, PlayerId player); // the next in rank takes over; the last one closes the club
+// From the president, the next in rank takes over. The last member closes the club.
+void LeaveClub(Visit& visit, PlayerId player);
 void RemoveFromClub(Visit& visit, PlayerId player);
 bool WasRemoved(Visit& visit, ClubId club);    // the caller, by its managers, and lately
 int RejoinTime(Visit& visit, PlayerId player); // seconds until the player can join another club
@@ -97,8 +103,10 @@ void DropOldQuestions(Visit& visit, Club& club); // those of players who have jo
 bool IsKnownTo(Visit& visit, const Club& club, PlayerId player); // to its president
 void NoteMemberSeen(Visit& visit);                               // the caller is here
 
-// ---- chests
+// ---- chests, in ClubChests.cpp
 
+int FreeChestWait(Visit& visit); // seconds until the caller can open the next free one; 0: now
+ServerMsg<OpenClubFreeBoxResponse> OpenClubChest(Visit& visit, const OpenClubFreeBoxRequest& request);
 void ShareChest(Visit& visit); // the caller has bought a gold chest: all other members get one
 
 }

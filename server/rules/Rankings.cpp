@@ -44,14 +44,10 @@ std::vector<PlayerRankData> BestInCups(Visit& visit, int season, std::int64_t mo
 }
 
 RankData CupRanking(Visit& visit) {
-    constexpr std::int64_t kShown = 50, kOnPodium = 3;
+    constexpr std::int64_t kShown = 50;
     const int season = SeasonOf(visit);
     const int mine = CupsWonBy(visit, visit.me, season);
-    Winners& winners = visit.store.lobby.cupWinners[visit.tables.LanguageOf(visit.Mine<Profile>().language)];
-    const double clock = visit.store.world.now();
-    if (!winners.Serves(season, clock))
-        winners = {season, clock, BestInCups(visit, season, kShown),
-                   BestInCups(visit, season - 1, kOnPodium)};
+    const Winners& winners = WinnersOf(visit, visit.store.lobby.cupWinners, kShown, BestInCups);
     return {.type = ERankType::NormalTournament,
             .timeRemain = SeasonLeft(visit),
             .rankList = winners.now,
@@ -73,6 +69,17 @@ void CountCup(Visit& visit, PlayerId player, Deed deed, std::int64_t count) {
     if (deed != Deed::Cup) return;
     visit.store.database.Run("INSERT INTO cups VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET won = won + ?3",
                              {SeasonOf(visit), player, count});
+}
+
+const Winners& WinnersOf(Visit& visit, std::map<std::size_t, Winners>& kept, std::int64_t shown,
+                         FindBest findBest) {
+    constexpr std::int64_t kOnPodium = 3;
+    const int season = SeasonOf(visit);
+    const double clock = visit.store.world.now();
+    Winners& winners = kept[visit.tables.LanguageOf(visit.Mine<Profile>().language)];
+    if (!winners.Serves(season, clock))
+        winners = {season, clock, findBest(visit, season, shown), findBest(visit, season - 1, kOnPodium)};
+    return winners;
 }
 
 Routes RankingRoutes() {
