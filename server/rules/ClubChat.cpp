@@ -69,7 +69,9 @@ void Say(Visit& visit, ClubId club, ChatMsg message, PlayerId except) {
     database.Run("DELETE FROM clubmessage WHERE club = ?1 AND id <= (SELECT id FROM clubmessage"
                  " WHERE club = ?1 ORDER BY id DESC LIMIT 1 OFFSET ?2)",
                  {club, kKept});
-    visit.store.lobby.clubNews.push_back({club, id, except});
+    auto& news = visit.store.lobby.clubNews;
+    std::erase_if(news, [&](const ClubMessage& each) { return each.id == id; }); // an error has undone that one
+    news.push_back({club, id, except});
 }
 
 void TellChallenge(Visit& visit, ClubId club, PlayerId from, PlayerId to) {
@@ -105,7 +107,7 @@ ChatReply ReadChat(Store& store, PlayerId player, int lastKnown) {
 ChatReply SendStamp(Store& store, PlayerId player, const SendMessageRequest& request, int number) {
     constexpr int kStamps = 20; // numbered from 0
     Transaction change(store.database);
-    Visit visit(store, {player});
+    Visit visit(store, {player}); // changes no record, so it isn't saved
     if (!ClubOf(visit, player)) return {EErrorCode::ClubPlayerNoJoin};
     const ClubId club = visit.Mine<Membership>().club;
     if (WasHeard(store, player, number)) return {.messages = MessagesAfter(store, club, request.chatId)};
