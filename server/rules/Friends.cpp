@@ -27,45 +27,50 @@ struct Pair {
 
 // ---- a no, which lasts an hour
 
-// By whom the player was declined, without those noes that are over.
-const std::map<std::string, std::int64_t>& DeclinedBy(const Visit& visit, FriendCircle& player) {
+void ForgetOldNoes(const Visit& visit, FriendCircle& player) {
     constexpr std::int64_t kHour = 3600;
     std::erase_if(player.declined,
                   [&](const auto& each) { return std::abs(visit.now - each.second) >= kHour; });
-    return player.declined;
-}
-bool WasDeclined(const Visit& visit, FriendCircle& player, PlayerId by) {
-    return DeclinedBy(visit, player).contains(std::to_string(by));
 }
 
-void EndRequest(const Visit& visit, FriendCircle& asking, PlayerId asked) {
-    std::erase(asking.asked, asked);
-    asking.declined[std::to_string(asked)] = visit.now;
+bool WasDeclined(const FriendCircle& player, PlayerId by) {
+    return player.declined.contains(std::to_string(by));
+}
+
+void NoteNo(const Visit& visit, FriendCircle& player, PlayerId by) {
+    std::erase(player.asked, by);
+    player.declined[std::to_string(by)] = visit.now;
 }
 
 void Decline(const Visit& visit, const Pair& pair) {
     const bool hasAsked = std::erase(pair.mine.requests, pair.other) > 0;
-    if (hasAsked) EndRequest(visit, pair.theirs, pair.me);
+    if (hasAsked) NoteNo(visit, pair.theirs, pair.me);
 }
 
 // ---- asking and accepting
 
+void ForgetRequests(FriendCircle& player, PlayerId other) {
+    std::erase(player.requests, other);
+    std::erase(player.asked, other);
+    player.declined.erase(std::to_string(other));
+}
+
 // Both get a friend, or neither does.
-EErrorCode Accept(const Pair& pair) {
+EErrorCode MakeFriends(const Pair& pair) {
     if (!Has(pair.mine.friends, pair.other)) {
-        if (!Has(pair.mine.requests, pair.other)) return EErrorCode::FriendInfoQueryError;
         if (std::max(pair.mine.friends.size(), pair.theirs.friends.size()) >= kMostFriends)
             return EErrorCode::FriendReachMaxNum;
         pair.mine.friends.push_back(pair.other);
         pair.theirs.friends.push_back(pair.me);
     }
-    std::erase(pair.mine.requests, pair.other);
-    std::erase(pair.theirs.requests, pair.me);
-    std::erase(pair.mine.asked, pair.other);
-    std::erase(pair.theirs.asked, pair.me);
-    pair.mine.declined.erase(std::to_string(pair.other));
-    pair.theirs.declined.erase(std::to_string(pair.me));
+    ForgetRequests(pair.mine, pair.other);
+    ForgetRequests(pair.theirs, pair.me);
     return EErrorCode::None;
+}
+
+EErrorCode Accept(const Pair& pair) {
+    const bool wasAsked = Has(pair.mine.requests, pair.other) || Has(pair.mine.friends, pair.other);
+    return wasAsked ? MakeFriends(pair) : EErrorCode::FriendInfoQueryError;
 }
 
 void NoteRequest(const Pair& pair) {
@@ -76,34 +81,30 @@ void NoteRequest(const Pair& pair) {
 }
 
 bool Knows(Visit& visit, PlayerId player, PlayerId other) {
-    return HaveMetLately(visit, player, other) || HasInvited(visit, player, other) ||
+    return HaveMetLately(visit, player, other) || IsRewardDueFor(visit, other, player) ||
            IsInvitedBy(visit, player, other);
 }
 
 EErrorCode AskFor(Visit& visit, const Pair& pair) {
     if (Has(pair.mine.friends, pair.other)) return EErrorCode::AlreadyFriended;
-    // Whoever has just declined the other one, and asks now, has had a change of mind.
-    if (WasDeclined(visit, pair.theirs, pair.me) && !Has(pair.mine.requests, pair.other))
-        pair.mine.requests.push_back(pair.other);
-    if (Has(pair.mine.requests, pair.other)) return Accept(pair); // both have asked
+    // The other one has asked, too. A no to that, just now, was followed by a change of mind.
+    if (Has(pair.mine.requests, pair.other) || WasDeclined(pair.theirs, pair.me)) return MakeFriends(pair);
 
-    auto& requests = pair.theirs.requests;
-    const bool isWaiting = Has(requests, pair.me);
-    if (isWaiting || WasDeclined(visit, pair.mine, pair.other)) {
-        const bool isNoted = Has(pair.mine.asked, pair.other); // earlier servers didn't
-        if (isWaiting && !isNoted) {
+    if (Has(pair.theirs.requests, pair.me)) {
+        if (!Has(pair.mine.asked, pair.other)) { // an earlier server hasn't noted it
             NoteRequest(pair);
             visit.keepsAnyway = true;
         }
         return EErrorCode::FriendRequestRepeatSend;
     }
+    if (WasDeclined(pair.mine, pair.other)) return EErrorCode::FriendRequestRepeatSend; // a no isn't told
     if (pair.mine.friends.size() >= kMostFriends) return EErrorCode::FriendReachMaxNum;
     NoteRequest(pair);
     // Whoever loses the place to this request counts as declined: they can't push others out in turn, but
     // become friends once the other one asks.
     const auto isKnown = [&](PlayerId player) { return Knows(visit, pair.other, player); };
-    if (const PlayerId gone = QueueUp(visit, requests, pair.me, isKnown))
-        EndRequest(visit, visit.Of<FriendCircle>(gone), pair.other);
+    if (const PlayerId gone = QueueUp(visit, pair.theirs.requests, pair.me, isKnown))
+        NoteNo(visit, visit.Of<FriendCircle>(gone), pair.other);
     return EErrorCode::None;
 }
 
@@ -133,6 +134,7 @@ ServerMsg<FriendOperationResponse> OperateFriend(Visit& visit, const FriendOpera
     const PlayerId other = FindPlayer(visit, request.friendUserId);
     if (!other || other == visit.me) return {EErrorCode::FriendInfoQueryError};
     const Pair pair{visit.me, other, visit.Mine<FriendCircle>(), visit.Of<FriendCircle>(other)};
+    for (FriendCircle* each : {&pair.mine, &pair.theirs}) ForgetOldNoes(visit, *each);
     const bool wereFriends = Has(pair.mine.friends, other);
     const EErrorCode status = Change(visit, pair, request.operation);
     if (status != EErrorCode::None) return {status};
@@ -153,21 +155,22 @@ std::vector<PlayerInfo> InfosOf(Visit& visit, const std::vector<PlayerId>& playe
     return infos;
 }
 
-// Whose answers the player waits for. A no isn't told: it looks as if the other one hadn't answered yet.
-std::vector<std::string> AskedBy(const Visit& visit, FriendCircle& player) {
-    std::vector<std::string> asked;
-    for (PlayerId each : player.asked) asked.push_back(std::to_string(each));
-    for (auto& [by, at] : DeclinedBy(visit, player)) asked.push_back(by);
-    return asked;
+// For whose answers the player waits. A no isn't told: it looks as if the other one hadn't answered yet.
+std::vector<std::string> AwaitedBy(const FriendCircle& player) {
+    std::vector<std::string> awaited;
+    for (PlayerId each : player.asked) awaited.push_back(std::to_string(each));
+    for (auto& [by, at] : player.declined) awaited.push_back(by);
+    return awaited;
 }
 
 ServerMsg<FriendListResponse> ListFriends(Visit& visit, const FriendListRequest&) {
     FriendCircle& mine = visit.Mine<FriendCircle>();
+    ForgetOldNoes(visit, mine);
     const auto isKnown = [&](PlayerId player) { return Knows(visit, visit.me, player); };
     std::vector<PlayerId> asking = InTurns(visit, mine.requests, isKnown);
     asking.resize(std::min(asking.size(), kAskingShown));
     return {.data = FriendListResponse{int(kMostFriends), InfosOf(visit, mine.friends),
-                                       InfosOf(visit, asking), AskedBy(visit, mine), FriendState(visit)}};
+                                       InfosOf(visit, asking), AwaitedBy(mine), FriendState(visit)}};
 }
 
 }

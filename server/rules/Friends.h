@@ -9,9 +9,9 @@ constexpr std::size_t kMostFriends = 50;
 struct FriendCircle {
     static constexpr const char* kTopic = "friends";
     std::vector<PlayerId> friends;  // mutual: this player is in their lists too
-    std::vector<PlayerId> requests; // open requests of others; the latest last
-    std::vector<PlayerId> asked;    // whose answer this player waits for; the latest last
-    // When others have declined this player, or had no room for the request any more; by their number.
+    std::vector<PlayerId> requests; // who waits for this player's answer; the latest last
+    std::vector<PlayerId> asked;    // for whose answer this player waits; the latest last
+    // Who has said no to this player lately, or had no room for the request any more, and when.
     std::map<std::string, std::int64_t> declined;
     int origin = 0; // equal for players who were last at the same address: see NoteOrigin
     FIELDS(friends, requests, asked, declined, origin)

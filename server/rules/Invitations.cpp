@@ -52,6 +52,7 @@ std::vector<PlayerId> GuestsWhoGotOn(Visit& visit) {
     return guests;
 }
 
+// The statement repeats the index `invitation_code`, or it would be slow.
 std::optional<PlayerId> FindHost(Visit& visit, const std::string& code) {
     if (code.empty()) return {};
     return visit.store.database.Number("SELECT player FROM state WHERE topic = 'invitations' AND "
@@ -67,7 +68,7 @@ EErrorCode EnterCode(Visit& visit, std::string code) {
     if (code == mine.code) return EErrorCode::InviteCodeSelf;
     const std::optional<PlayerId> host = FindHost(visit, code);
     if (!host) return EErrorCode::InviteCodeNoExist;
-    if (!NoteHost(visit, *host)) return EErrorCode::ServerInnerError; // the game says "later"
+    NoteHost(visit, *host);
     mine.knewCode = true;
     return EErrorCode::None;
 }
@@ -92,7 +93,7 @@ ServerMsg<GetInviteAwardResponse> TakeRewardForGuests(Visit& visit, const GetInv
     for (PlayerId guest : guests) std::erase(mine.guests, guest);
     mine.rewards += int(guests.size());
     const int cash = kCashForGuest * int(guests.size());
-    return {.data = GetInviteAwardResponse{{Give(visit, EItemType::Cash, 0, cash).value()}, 0}};
+    return {.data = GetInviteAwardResponse{.items = {Give(visit, EItemType::Cash, 0, cash).value()}}};
 }
 
 }
@@ -109,14 +110,13 @@ InviteData InvitationsOf(Visit& visit) {
     return data;
 }
 
-bool NoteHost(Visit& visit, PlayerId host) {
+void NoteHost(Visit& visit, PlayerId host) {
     Invitations& mine = visit.Mine<Invitations>();
-    if (mine.invitedBy || host == visit.me) return false;
+    if (mine.invitedBy || host == visit.me) return;
     std::vector<PlayerId>& guests = visit.Of<Invitations>(host).guests;
     QueueUp(visit, guests, visit.me, [&](PlayerId guest) { return HasGotOn(visit, guest); });
     mine.invitedBy = host;
     SendLetter(visit, host, Letter::GuestCame, InfoOf(visit, visit.me).GetDisplayName());
-    return true;
 }
 
 bool IsInvitedBy(Visit& visit, PlayerId guest, PlayerId host) {
@@ -124,7 +124,7 @@ bool IsInvitedBy(Visit& visit, PlayerId guest, PlayerId host) {
     return theirs.knewCode && theirs.invitedBy == host;
 }
 
-bool HasInvited(Visit& visit, PlayerId host, PlayerId guest) {
+bool IsRewardDueFor(Visit& visit, PlayerId guest, PlayerId host) {
     return std::ranges::count(visit.Of<Invitations>(host).guests, guest) && IsInvitedBy(visit, guest, host);
 }
 

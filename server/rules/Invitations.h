@@ -7,12 +7,12 @@ namespace game::server {
 
 InviteData InvitationsOf(Visit& visit); // all that the game shows of them, and of gifts
 
-// The host has brought the caller into the game, and is rewarded once the caller gets on. Only the first one
-// counts. False: nothing has changed.
-bool NoteHost(Visit& visit, PlayerId host);
-// Whether the host has told the guest the own code. Links don't count, since anybody could write one.
+// The host has brought the caller into the game, and is rewarded once the caller gets on. Only the first host
+// counts, and nobody is their own.
+void NoteHost(Visit& visit, PlayerId host);
+// Whether the guest came by the host's code. Links don't count, since anybody could write one.
 bool IsInvitedBy(Visit& visit, PlayerId guest, PlayerId host);
-// The same until the host has been rewarded for the guest. Fast for many guests of one host.
-bool HasInvited(Visit& visit, PlayerId host, PlayerId guest);
+// Whether such a guest hasn't brought the host's reward yet. Faster: of other players, it reads no record.
+bool IsRewardDueFor(Visit& visit, PlayerId guest, PlayerId host);
 
 }

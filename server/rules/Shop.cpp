@@ -33,8 +33,8 @@ int& VideosToday(Visit& visit, const ShopData& row) {
     return videos.counts[std::to_string(row.id)];
 }
 
-// Some chests are only sold in the first days of a week. This is for how many more seconds; 0 when that is
-// over, and nothing for those that are always sold.
+// Some chests are only sold in the first days of a week, from Thursday on: for how many more seconds. 0 when
+// that is over, and nothing for those that are always sold.
 std::optional<std::int64_t> OfferLeft(const Visit& visit, const ShopData& row) {
     const OperationData& operation = visit.tables.operation;
     if (!std::ranges::count(operation.weekOffers, row.id)) return {};
@@ -65,7 +65,7 @@ bool TakeGuideChest(Visit& visit, const ShopData& row) {
 // Counts a video that the player has watched for the chest. False: there is none to be had now.
 bool TakeVideoChest(Visit& visit, const ShopData& row) {
     const ShopBox box = Describe(visit, row);
-    if (!HasVideos(visit) || box.remainCount <= 0 || box.adRemainCD > 0) return false;
+    if (!row.IsFreeBox() || !HasVideos(visit) || box.remainCount <= 0 || box.adRemainCD > 0) return false;
     VideosToday(visit, row)++;
     visit.Mine<ChestVideos>().readyAt = visit.now + row.adCoolDown;
     return true;
@@ -102,6 +102,7 @@ ServerMsg<GetShopBoxResponse> GetChests(Visit& visit, const GetShopBoxRequest& r
         if (!TakeVideoChest(visit, *row)) return {EErrorCode::ChestAdCD, Answer(visit, *row, method)};
     }
     auto rewards = OpenChest(visit, row->itemId, count, holdsNewBall);
+    if (rewards.empty()) return {EErrorCode::ServerInnerError}; // which also undoes the payment
     return {.data = Answer(visit, *row, method, std::move(rewards))};
 }
 
@@ -159,7 +160,8 @@ ServerMsg<GetSkyFallPackageResponse> TakeFromSky(Visit& visit, const GetSkyFallP
 ShopInfoResponse ShopOf(Visit& visit) {
     ShopInfoResponse shop{.packageInfo = PackagesOf(visit)};
     for (const ShopData& row : visit.tables.GetAllData<ShopData>())
-        if (row.shopItemType == ShopItemType::Box && row.id != kEquipmentChest && OfferLeft(visit, row) != 0)
+        if (row.shopItemType == ShopItemType::Box && OfferLeft(visit, row) != 0 &&
+            row.id != kEquipmentChest) // another window offers it
             shop.boxInfo.push_back(Describe(visit, row));
     const auto isFree = [&](const ShopBox& box) { return RowOf<ShopData>(visit.tables, box.id).IsFreeBox(); };
     std::ranges::stable_partition(shop.boxInfo, isFree); // what is free comes first
