@@ -45,7 +45,7 @@ struct FunTries {
     // ---- the play that has begun
     int played = -1; // its FunPlayType; -1: there is none
     std::int64_t begunAt = 0;
-    bool cameBack = false; // since the last result, the try of a play that was cut short has
+    bool cameBack = false; // a try did, though something was thrown; see ReturnCutShortTry
     FIELDS(day, modes, played, begunAt, cameBack)
 };
 
@@ -79,15 +79,14 @@ const ActivityConfigData* ConfigOf(Visit& visit, FunPlayType type) {
 
 // ---- results
 
-Scoring ScoringOf(FunPlayType type) {
-    if (type == FunPlayType::strikeMaster) return Scoring::Strikes;
-    if (type == FunPlayType::dominoBowling) return Scoring::Domino;
-    return Scoring::Frames;
-}
-
-Deed DeedOf(FunPlayType type) {
-    constexpr Deed deeds[kModes] = {Deed::DrunkPlay, Deed::DominoPlay, Deed::StrikePlay};
-    return deeds[std::size_t(type)]; // a mode: see IsMode
+struct ModeKind {
+    Scoring scoring;
+    Deed deed;
+};
+ModeKind KindOf(FunPlayType type) {
+    if (type == FunPlayType::strikeMaster) return {Scoring::Strikes, Deed::StrikePlay};
+    if (type == FunPlayType::dominoBowling) return {Scoring::Domino, Deed::DominoPlay};
+    return {Scoring::Frames, Deed::DrunkPlay};
 }
 
 // From 0 on. Without reaching any, a player has the first.
@@ -98,18 +97,22 @@ std::size_t GradeOf(const ActivityConfigData& config, int score) {
 
 // ---- routes
 
-// A game that asks has begun anew, has left without a throw, has no lane, or has lost the reply to a start.
-// The try of a play that was cut short comes back then; but once something was thrown, not again and again.
-ServerMsg<FunPlayInfoResponse> TellFunPlays(Visit& visit, const FunPlayInfoRequest& request) {
+// The try of a play that was cut short comes back: always while nothing was thrown, and else once between two
+// results. If it doesn't, the play's result may still come.
+void ReturnCutShortTry(Visit& visit, bool nothingThrown) {
     constexpr int kSecondsToThrow = 8; // the way to the lane and a first throw take longer
     FunTries& tries = FunTriesOf(visit);
     const bool isOfToday = tries.played >= 0 && DayOf(visit, tries.begunAt) == tries.day;
-    const bool wasThrown = !request.nothingThrown && visit.now - tries.begunAt > kSecondsToThrow;
-    if (isOfToday && !(wasThrown && tries.cameBack)) {
-        tries.modes[std::size_t(tries.played)].freeLeft++;
-        tries.played = -1;
-        if (wasThrown) tries.cameBack = true;
-    }
+    const bool wasThrown = !nothingThrown && visit.now - tries.begunAt > kSecondsToThrow;
+    if (!isOfToday || (wasThrown && tries.cameBack)) return;
+    tries.modes[std::size_t(tries.played)].freeLeft++;
+    tries.played = -1;
+    if (wasThrown) tries.cameBack = true;
+}
+
+// A game that asks has begun anew, has left without a throw, has no lane, or has lost the reply to a start.
+ServerMsg<FunPlayInfoResponse> TellFunPlays(Visit& visit, const FunPlayInfoRequest& request) {
+    ReturnCutShortTry(visit, request.nothingThrown);
     FunPlayInfoResponse modes;
     for (int type = 0; type < kModes; type++)
         modes.funPlayInfos.push_back(Describe(visit, FunPlayType(type)));
@@ -145,13 +148,13 @@ ServerMsg<FunPlayUploadResultResponse> SettleFunPlay(Visit& visit,
     const FunPlayType type = request.funPlayType;
     const ActivityConfigData* config = IsMode(type) ? ConfigOf(visit, type) : nullptr;
     if (!config || tries.played != int(type) || request.score < 0 ||
-        request.score > MostScore(ScoringOf(type), config->round, SecondsSince(visit, tries.begunAt)))
+        request.score > MostScore(KindOf(type).scoring, config->round, SecondsSince(visit, tries.begunAt)))
         return {EErrorCode::PlayCountLimited};
     tries.played = -1;
     tries.cameBack = false;
     int& best = tries.modes[std::size_t(type)].best;
     best = std::max(best, request.score);
-    Did(visit, visit.me, DeedOf(type));
+    Did(visit, visit.me, KindOf(type).deed);
 
     const std::size_t grade = GradeOf(*config, request.score);
     return {.data = FunPlayUploadResultResponse{

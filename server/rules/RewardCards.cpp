@@ -21,7 +21,7 @@ namespace game::server {
 // are the rarer; a material takes their place.
 std::vector<Item> DealCards(Visit& visit, const SceneConfigData& hall) {
     constexpr std::uint64_t kOneIn[] = {1, 4, 8, 16, 40}; // by class of the ball
-    constexpr int kShards[] = {3, 3, 1, 1, 1};            // likewise
+    constexpr int kShards[] = {3, 3, 1, 1, 1};            // that come together, by class
     constexpr std::size_t kClasses = std::size_t(EquipQuality::S) + 1;
     static_assert(std::size(kOneIn) == kClasses && std::size(kShards) == kClasses);
     constexpr int kFewestCoins = 400;
@@ -38,15 +38,13 @@ std::vector<Item> DealCards(Visit& visit, const SceneConfigData& hall) {
     return {hasBall ? ofBall : kMaterial,
             {int(ofShards), EItemType::FragmentCard, kShards[ofShards]},
             {0, EItemType::Coin, std::max(hall.enterFee / 4, kFewestCoins)},
-            {0, EItemType::Cash, 1 + hall.id / 2}};
+            {0, EItemType::Cash, 1 + hall.id / 2}}; // dearer halls have higher ids
 }
 
 // ---- how many can be turned today
 
 namespace {
 
-constexpr int kFreeCard = -1;   // in place of the index of a gold card
-constexpr int kCards = 4;       // in each row
 constexpr int kVideoCards = 20; // a day
 
 struct CardCounts {
@@ -89,7 +87,7 @@ bool HasCards(const LastMatch& match) {
     return match.result.win && prize && !prize->cardItems.empty();
 }
 
-// When the match ended.
+// Whether the day's free cards weren't used up when the match ended.
 bool HadFreeCardLeft(const LastMatch& match) {
     return match.result.soloFreeAwardCount < match.result.soloMaxCount;
 }
@@ -97,28 +95,28 @@ bool HadFreeCardLeft(const LastMatch& match) {
 // After the first victory of all, one gold card is free.
 bool HasGift(const LastMatch& match) { return match.result.firstFreeOpenCard && match.goldOpened == 0; }
 
-const Item& DrawFreeCard(Visit& visit, const std::vector<Item>& cards) {
-    return cards.at(visit.store.random() % cards.size());
-}
-
-// All of them are in the row, each once. `given`: a mask of those that were drawn before.
-const Item& DrawGoldCard(Visit& visit, const std::vector<Item>& cards, int& given) {
-    std::vector<int> left;
-    for (int i = 0; i < int(cards.size()); i++)
-        if (!GameUtil::IsBitMasked(given, i)) left.push_back(i);
-    const int drawn = left.at(visit.store.random() % left.size());
-    given |= GameUtil::PinBit(drawn);
-    return cards[std::size_t(drawn)];
-}
-
-// Gives what lies under a card of the latest match, which must have some. The player has paid for it.
-std::optional<RewardItem> TurnCard(Visit& visit, int index) {
+// These give what lies under a card of the latest match, which has some (HasCards). The player has paid for it.
+// Nothing: the tables lack the thing.
+std::optional<RewardItem> TurnFreeCard(Visit& visit) {
     LastMatch& match = visit.Mine<LastMatch>();
     const std::vector<Item>& cards = match.result.soloRewardInfo->cardItems;
     match.opened++;
-    if (index >= 0) match.goldOpened |= GameUtil::PinBit(index);
-    const Item& drawn = index < 0 ? DrawFreeCard(visit, cards) : DrawGoldCard(visit, cards, match.goldGiven);
+    const Item& drawn = cards[visit.store.random() % cards.size()];
     return Give(visit, drawn.type, drawn.id, drawn.num);
+}
+// `index`: of a card that wasn't turned yet. So there is a prize left: each lies under one of them.
+std::optional<RewardItem> TurnGoldCard(Visit& visit, int index) {
+    LastMatch& match = visit.Mine<LastMatch>();
+    const std::vector<Item>& cards = match.result.soloRewardInfo->cardItems;
+    match.opened++;
+    match.goldOpened |= GameUtil::PinBit(index);
+    std::vector<int> left;
+    for (int i = 0; i < int(cards.size()); i++)
+        if (!GameUtil::IsBitMasked(match.goldGiven, i)) left.push_back(i);
+    const int drawn = left.at(visit.store.random() % left.size());
+    match.goldGiven |= GameUtil::PinBit(drawn);
+    const Item& prize = cards[std::size_t(drawn)];
+    return Give(visit, prize.type, prize.id, prize.num);
 }
 
 // Counts the free card among today's, if there is one left. One that was won on an earlier day counts there.
@@ -146,19 +144,21 @@ EErrorCode PayForGoldCard(Visit& visit, const LastMatch& match, bool withVideo) 
     return Pay(visit, isCash ? CurrencyType::Cash : CurrencyType::Coin, price->openCost);
 }
 
+// An error undoes all that was changed here: the card stays closed, and isn't paid.
 ServerMsg<OpenCardResponse> OpenCard(Visit& visit, const OpenCardRequest& request) {
     const LastMatch& match = visit.Mine<LastMatch>();
-    if (match.id != request.matchUuid || !HasCards(match) || request.cardIndex >= kCards)
+    const int index = request.cardIndex; // of a gold card; below 0: one of the first row, no matter which
+    if (match.id != request.matchUuid || !HasCards(match) ||
+        index >= std::ssize(match.result.soloRewardInfo->cardItems))
         return {EErrorCode::OpenCardCntNone};
-    const bool isFirstRow = request.cardIndex < 0;
-    const bool isOpened =
-        isFirstRow ? match.opened > 0 : GameUtil::IsBitMasked(match.goldOpened, request.cardIndex);
+    const bool isFree = index < 0;
+    const bool isOpened = isFree ? match.opened > 0 : GameUtil::IsBitMasked(match.goldOpened, index);
     if (isOpened) return {EErrorCode::OpenCardCntNone};
     const EErrorCode refusal =
-        isFirstRow ? PayForFreeCard(visit, match) : PayForGoldCard(visit, match, request.isWatchAd);
+        isFree ? PayForFreeCard(visit, match) : PayForGoldCard(visit, match, request.isWatchAd);
     if (refusal != EErrorCode::None) return {refusal};
-    auto reward = TurnCard(visit, request.cardIndex);
-    if (!reward) return {EErrorCode::ServerInnerError}; // and the card stays closed
+    auto reward = isFree ? TurnFreeCard(visit) : TurnGoldCard(visit, index);
+    if (!reward) return {EErrorCode::ServerInnerError};
     const Wallet& wallet = visit.Mine<Wallet>();
     const CardCounts& counts = CardsToday(visit);
     return {.data =
@@ -170,15 +170,15 @@ ServerMsg<OpenCardResponse> OpenCard(Visit& visit, const OpenCardRequest& reques
 void OpenLeftCards(Visit& visit) {
     const LastMatch& match = visit.Mine<LastMatch>();
     if (!HasCards(match)) return;
-    const bool isFree = match.opened == 0 && HadFreeCardLeft(match);
-    const bool hasGift = HasGift(match);
-    if (isFree && match.day == Today(visit)) CardsToday(visit).free++;
     std::vector<RewardItem> given;
-    const auto turn = [&](int card) {
-        if (auto reward = TurnCard(visit, card)) given.push_back(std::move(*reward));
+    const auto add = [&](std::optional<RewardItem> reward) {
+        if (reward) given.push_back(std::move(*reward));
     };
-    if (isFree) turn(kFreeCard);
-    if (hasGift) turn(0);
+    if (match.opened == 0 && HadFreeCardLeft(match)) {
+        if (match.day == Today(visit)) CardsToday(visit).free++; // else it counts on that day
+        add(TurnFreeCard(visit));
+    }
+    if (HasGift(match)) add(TurnGoldCard(visit, 0));
     if (!given.empty()) SendLetter(visit, visit.me, Letter::LeftCards, "", given);
 }
 

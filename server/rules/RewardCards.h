@@ -1,5 +1,5 @@
-// After a won match, cards lie before the winner. One of the first row is free; those of the second row, the
-// gold cards, are turned for money or a video.
+// After a won match, cards lie before the winner. One of the first row is free, unless a gold card was turned
+// before. These are the second row, and cost money or a video.
 #pragma once
 #include "common/records/MatchFrames.h"
 #include "common/tables/MatchTables.h"
@@ -12,7 +12,7 @@ struct LastMatch {
     static constexpr const char* kTopic = "last match";
     std::string id;
     MatchResultResponseData result;
-    int opened = 0;               // cards of both rows
+    int opened = 0;               // how many cards, of both rows; the next gold card's price depends on it
     int goldOpened = 0;           // which gold cards, as a mask
     int goldGiven = 0;            // which prizes lay under these, as a mask
     std::optional<int> luckyCash; // that was offered for a video; 0: none, or taken
