@@ -11,8 +11,8 @@
 #include "common/records/Envelopes.h"
 #include "engine/base/Json.h"
 #include "server/core/MatchClock.h"
-#include "server/rules/FairPlay.h"
 #include "server/rules/Judge.h"
+#include "server/rules/Outcomes.h"
 #include "server/store/Lobby.h"
 
 namespace game::server {

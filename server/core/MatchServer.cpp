@@ -7,6 +7,7 @@
 #include "server/rules/Belongings.h"
 #include "server/rules/Farewells.h"
 #include "server/rules/HttpMatches.h"
+#include "server/rules/MatchResults.h"
 #include "server/store/KeptMatches.h"
 #include "server/store/Replies.h"
 

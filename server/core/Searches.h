@@ -2,6 +2,7 @@
 // that can suit it, however many there are.
 #pragma once
 #include "common/Find.h"
+#include "server/rules/FairPlay.h"
 #include "server/rules/Matches.h"
 
 namespace game::server {

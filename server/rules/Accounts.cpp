@@ -10,6 +10,7 @@
 #include "engine/base/Log.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Bets.h"
 #include "server/rules/Challenges.h"
 #include "server/rules/ClubAwards.h"
 #include "server/rules/Friends.h"

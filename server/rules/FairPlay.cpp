@@ -12,42 +12,6 @@
 
 namespace game::server {
 
-// ---- how a match has ended
-
-MatchOutcome OutcomeOf(const MatchCourse& match, EMatchType type, bool isOwnServer) {
-    using enum EMatchEndReason;
-    constexpr int kFewTurns = 4; // of both; leaving before them gives nobody a victory
-    const bool isLong = match.turns >= kFewTurns;
-    if (!match.IsEarly()) return {.winner = match.winner, .isEarned = isLong};
-    if (!match.winner) return {};
-    const std::size_t won = std::size_t(*match.winner), lost = 1 - won;
-    const MatchCourse::Player &winner = match.players[won], &loser = match.players[lost];
-
-    // Nobody loses to somebody who was just as absent, nor because the server itself was off. But on a
-    // player's own server that would be a way to save the stake: closing the game.
-    const bool hadBoth = winner.hasBeenHere && loser.hasBeenHere;
-    const bool areBothAway = winner.isAway && loser.isAway;
-    if (hadBoth && areBothAway) return {};
-    if (!hadBoth && !isOwnServer) return {};
-
-    // Whoever leaves after waiting long for the other one isn't to blame.
-    const bool hasLeft = match.loserBecause == PlayerLeave;
-    const bool isExcused = hasLeft && winner.hasLetWait;
-    MatchOutcome outcome;
-    outcome.reason[lost] = match.loserBecause;
-    outcome.reason[won] = hasLeft ? OpponentLeave : OpponentDisconnected;
-    outcome.isAbsent[lost] = !loser.hasCome || (!isLong && !isExcused);
-    outcome.isAbsent[won] = !winner.hasCome && winner.hasLetWait;
-    if (isExcused || (!winner.hasCome && !loser.hasCome)) return outcome;
-
-    // Nobody pays for a match without having come to it, and bets are lost only to who has played for them.
-    const bool isIdle = !hasLeft && !match.hasThrows && (winner.isAway || winner.hasMissed);
-    outcome.winner = match.winner;
-    outcome.isLost = loser.hasCome && (type != EMatchType::BigWin || (winner.hasCome && !isIdle));
-    outcome.isEarned = outcome.isLost && isLong;
-    return outcome;
-}
-
 // ---- who has met
 
 namespace {
@@ -143,7 +107,7 @@ void NoteVictory(Visit& visit, const MatchPlan& plan, int winner) {
 }
 
 std::int64_t MostInBets(Visit& visit, PlayerId player) {
-    constexpr int kFees = 50;
+    constexpr int kFees = 50; // so many matches on the ladder cost as much
     int fee = 0;
     for (const EloScene& hall : HallsOf(visit, player))
         if (hall.isUnlock) fee = std::max(fee, RowOf<SceneConfigData>(visit.tables, hall.id).enterFee);
@@ -152,8 +116,7 @@ std::int64_t MostInBets(Visit& visit, PlayerId player) {
 
 std::int64_t CoinsLeftToLose(Visit& visit, PlayerId player) {
     const std::int64_t left = MostInBets(visit, player) - LostToday(visit, player);
-    const int lowestBet = RowOf<MatchConfigData>(visit.tables, 0).enterFee;
-    return left < lowestBet ? 0 : left;
+    return left < LowestBet(visit) ? 0 : left;
 }
 
 void NoteLoss(Visit& visit, PlayerId player, std::int64_t coins) { LostToday(visit, player) += coins; }

@@ -1,29 +1,13 @@
-// Measures against collusion, since accounts are free: who may play whom, how much players can win from each
-// other, and whether a victory counts. The ladder, cups, bets and clubs use them.
+// Measures against collusion, since accounts are free: who may play whom, and how much players can win from
+// each other. Outcomes.h says whether a victory counts.
 //
 // Sparring partners can't agree on anything, so whoever has won much from people, or lets people wait, meets
 // these next. That hardly happens to honest players, and a letter tells them.
 #pragma once
-#include "common/records/MatchFrames.h"
+#include "server/rules/Outcomes.h"
 #include "server/store/Visit.h"
 
 namespace game::server {
-
-// ---- how a match has ended
-
-constexpr int kMostTies = 10;           // after so many ties, nobody wins
-constexpr double kBearableSeconds = 10; // that players have to wait for each other, before they may leave
-
-struct MatchOutcome {
-    std::optional<int> winner;               // the seat; none: nobody wins, and both get their stakes back
-    bool isEarned = true;                    // false: the winner only gets the own stake back
-    bool isLost = true;                      // false: and so does the loser
-    std::array<bool, 2> isAbsent{};          // hasn't come, or has left too early: see NotePresence
-    std::array<EMatchEndReason, 2> reason{}; // as each is told
-    std::array<bool, 2> isAway{};            // doesn't see the result, and is told by mail
-};
-// Who wins, who pays and who was absent, however the match was played and has ended.
-MatchOutcome OutcomeOf(const MatchCourse& match, EMatchType type, bool isOwnServer);
 
 // ---- who has met
 
@@ -40,7 +24,7 @@ bool HaveMetLately(Visit& visit, PlayerId one, PlayerId other);
 constexpr int kMostWins = 15, kMostStakes = 5;
 void NoteVictory(Visit& visit, const MatchPlan& plan, int winner); // an earned one
 
-// The most coins that may change hands in bets a day: some hours' fees of the player's best hall.
+// The most coins that may change hands in bets a day: fifty times the fee of the player's best hall.
 std::int64_t MostInBets(Visit& visit, PlayerId player);
 std::int64_t CoinsLeftToLose(Visit& visit, PlayerId player); // of these, to people, today
 void NoteLoss(Visit& visit, PlayerId player, std::int64_t coins);

@@ -7,6 +7,7 @@
 #include "server/rules/Farewells.h"
 #include "server/rules/HttpProgress.h"
 #include "server/rules/HttpSearches.h"
+#include "server/rules/MatchResults.h"
 #include "server/rules/Matches.h"
 #include "server/store/KeptMatches.h"
 

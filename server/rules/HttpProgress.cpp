@@ -1,7 +1,7 @@
 #include "server/rules/HttpProgress.h"
 
 #include "engine/base/Json.h"
-#include "server/rules/FairPlay.h"
+#include "server/rules/Outcomes.h"
 #include "server/rules/Rows.h"
 #include "server/store/KeptMatches.h"
 

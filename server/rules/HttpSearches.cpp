@@ -1,6 +1,7 @@
 #include "server/rules/HttpSearches.h"
 
 #include "server/rules/AllRoutes.h"
+#include "server/rules/FairPlay.h"
 #include "server/rules/HttpMatches.h"
 #include "server/rules/HttpProgress.h"
 #include "server/rules/Matches.h"

@@ -11,6 +11,7 @@
 #include "server/rules/Belongings.h"
 #include "server/rules/HttpProgress.h"
 #include "server/rules/Judge.h"
+#include "server/rules/MatchResults.h"
 #include "server/rules/Matches.h"
 
 namespace game::server {

@@ -1,13 +1,16 @@
-// What a match brings to its players once it has ended: ratings, coins, prizes, and counts.
+#include "server/rules/MatchResults.h"
+
 #include "common/records/RewardRecords.h"
 #include "common/records/ServerLine.h"
 #include "common/rules/LadderPoints.h"
 #include "common/rules/Unlocks.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/Bets.h"
 #include "server/rules/ClubChat.h"
 #include "server/rules/ClubPoints.h"
 #include "server/rules/Companions.h"
 #include "server/rules/Deeds.h"
+#include "server/rules/FairPlay.h"
 #include "server/rules/Leagues.h"
 #include "server/rules/Mails.h"
 #include "server/rules/Matches.h"
@@ -31,10 +34,6 @@ Effect EffectOf(const MatchResultResponseData& result) {
 
 const SceneConfigData& HallOf(const Visit& visit, const MatchPlan& plan) {
     return RowOf<SceneConfigData>(visit.tables, RowOf<EloData>(visit.tables, plan.configId).sceneId);
-}
-
-bool IsAgainstPartner(const Visit& visit, const MatchPlan& plan) {
-    return plan.partner == plan.Opponent(visit.me);
 }
 
 // ---- careers
@@ -78,7 +77,7 @@ void CountLadderMatch(Visit& visit, bool hasWon) {
     history.played++;
     history.winsInARow = hasWon ? history.winsInARow + 1 : 0;
     Did(visit, visit.me, Deed::Win, hasWon ? 1 : 0);
-    Deeds& career = visit.Mine<Deeds>();
+    Deeds& career = visit.Mine<Deeds>(); // `soloWin` has just been counted
     career.bestScore = std::max(career.bestScore, visit.Mine<Profile>().eloScore);
     career.matchWinRecord = std::max(career.matchWinRecord, history.winsInARow);
     career.winRatio = 100 * float(career.soloWin) / float(std::max(history.played, career.soloWin));
@@ -126,7 +125,7 @@ MatchRewardInfo PayLadderPrize(Visit& visit, const SceneConfigData& hall, int fe
         const int pot = 2 * fee + hall.housePrize;
         const int bonus = CoinBonus(visit, pot);
         prize.coinBonus = bonus;
-        prize.winNum = PrizeOf(visit, pot) + bonus;
+        prize.winNum = WithSubscribersBonus(visit, pot) + bonus;
     }
     visit.Mine<Wallet>().coin += prize.winNum;
     if (effect == Effect::Won) Did(visit, visit.me, Deed::CoinWon, fee + hall.housePrize);
@@ -140,14 +139,14 @@ void SettleLadder(Visit& visit, const MatchPlan& plan, const MatchOutcome& outco
     const SceneConfigData& hall = HallOf(visit, plan);
     const Effect effect = EffectOf(result);
     const int gain = ChangeRating(visit, hall, effect);
-    if (outcome.winner) NoteRating(visit, visit.me);
+    if (outcome.winner) NoteRating(visit, visit.me); // also when it is the same: a first match brings a seat
     MatchRewardInfo prize = PayLadderPrize(visit, hall, int(plan.fee), effect);
     prize.winScore = gain;
     if (effect != Effect::None) {
         CountLadderMatch(visit, result.win);
         const std::size_t seat = std::size_t(plan.SeatOf(visit.me));
         const bool isPlayedOut = outcome.reason[seat] == EMatchEndReason::None;
-        if (isPlayedOut && IsAgainstPartner(visit, plan)) CountAgainstPartners(visit, hall.id, result.win);
+        if (isPlayedOut && plan.IsAgainstPartner(visit.me)) CountAgainstPartners(visit, hall.id, result.win);
     }
     if (effect == Effect::Won) prize.cardItems = DealCards(visit, hall);
     result.soloRewardInfo = std::move(prize);
@@ -157,39 +156,10 @@ void SettleLadder(Visit& visit, const MatchPlan& plan, const MatchOutcome& outco
     result.eloSceneList = HallsOf(visit, visit.me);
 }
 
-// ---- bets
-
-struct BetHistory {
-    static constexpr const char* kTopic = "bets";
-    std::int64_t won = 0;            // ever
-    std::int64_t day = 0, taken = 0; // from sparring partners on that day, less what they have won
-    FIELDS(won, day, taken)
-};
-
-BetHistory& BetsToday(Visit& visit, PlayerId player) {
-    BetHistory& bets = visit.Of<BetHistory>(player);
-    if (bets.day != Today(visit)) bets.taken = 0;
-    bets.day = Today(visit);
-    return bets;
-}
-
-// The winner takes both bets, however the match has ended. Without one, both get theirs back.
 void SettleBet(Visit& visit, const MatchPlan& plan, MatchResultResponseData& result) {
-    const Effect effect = EffectOf(result);
-    std::int64_t coins = 0;
-    if (effect == Effect::None) coins = plan.fee;
-    if (effect == Effect::Won) coins = 2 * plan.fee;
-    visit.Mine<Wallet>().coin += coins;
-    if (IsAgainstPartner(visit, plan))
-        BetsToday(visit, visit.me).taken += coins - plan.fee;
-    else if (effect == Effect::Lost)
-        NoteLoss(visit, visit.me, plan.fee);
-    result.soloRewardInfo = MatchRewardInfo{.winNum = coins};
-    if (effect == Effect::Lost) Did(visit, visit.me, Deed::CoinSpent, plan.fee);
-    if (effect != Effect::Won) return;
-    visit.Mine<BetHistory>().won += plan.fee;
-    Did(visit, visit.me, Deed::CoinWon, plan.fee);
-    result.soloRewardInfo->cardItems = DealCards(visit, HallOf(visit, plan));
+    result.soloRewardInfo = MatchRewardInfo{.winNum = PayBet(visit, plan, result)};
+    if (EffectOf(result) == Effect::Won)
+        result.soloRewardInfo->cardItems = DealCards(visit, HallOf(visit, plan));
 }
 
 // ---- letters to players who weren't there at the end
@@ -214,12 +184,15 @@ void TellAbsentLoser(Visit& visit, const MatchPlan& plan) {
 
 // ---- all of it
 
-// For the player at this seat, who is `visit.me`. `isPaid`: a match that was paid for, and hasn't paid yet.
+// For the player at this seat, who becomes `visit.me`. `isPaid`: a match that was paid for, and hasn't paid
+// yet. The result `counts` if it wins or costs the player something; a short match only costs its loser some.
 MatchEndResponseData SettleSeat(Visit& visit, const MatchPlan& plan, const MatchOutcome& outcome,
                                 const MatchProgress& progress, int seat, bool isPaid) {
+    visit.me = plan.players[std::size_t(seat)];
     MatchEndResponseData result;
     result.reason = outcome.reason[std::size_t(seat)];
-    if (plan.partner != visit.me) OpenLeftCards(visit); // a partner would heap them up
+    if (plan.partner != visit.me) OpenLeftCards(visit);             // a partner would heap them up
+    visit.Mine<LastMatch>() = {.id = plan.id, .day = Today(visit)}; // SettleMatch adds the result
     result.win = seat == outcome.winner;
     result.scores = {progress.Scores(seat).totalScore(), progress.Scores(1 - seat).totalScore()};
     result.counts = outcome.winner && (result.win ? outcome.isEarned : outcome.isLost);
@@ -262,19 +235,14 @@ std::array<MatchEndResponseData, 2> SettleMatch(Store& store, const MatchPlan& p
     // A match is kept from when it is paid for until it has paid, each in one transaction with the coins.
     const bool isPaid =
         KeptMatches::Forget(store.database, plan.id) && plan.type != EMatchType::FriendChallenge;
-    std::array<int, 2> ratings{};
-    for (int seat : {0, 1}) {
-        visit.me = plan.players[std::size_t(seat)];
+    for (int seat : {0, 1})
         results[std::size_t(seat)] = SettleSeat(visit, plan, outcome, progress, seat, isPaid);
-        ratings[std::size_t(seat)] = RatingOf(visit, visit.me);
-        visit.Mine<LastMatch>() = {.id = plan.id, .day = Today(visit)};
-    }
     if (plan.type == EMatchType::Solo)
-        for (std::size_t seat : {0, 1}) results[seat].opponentEloScore = ratings[1 - seat];
+        for (std::size_t seat : {0, 1})
+            results[seat].opponentEloScore = RatingOf(visit, plan.players[1 - seat]);
     if (const std::optional<int> winner = outcome.winner)
         CountVictory(visit, plan, *winner, progress, outcome.isEarned, results[std::size_t(*winner)]);
-    for (int seat : {0, 1})
-        visit.Of<LastMatch>(plan.players[std::size_t(seat)]).result = results[std::size_t(seat)];
+    for (std::size_t seat : {0, 1}) visit.Of<LastMatch>(plan.players[seat]).result = results[seat];
     visit.Commit();
     NotePresence(store, plan, outcome);
     return results;
@@ -283,21 +251,6 @@ std::array<MatchEndResponseData, 2> SettleMatch(Store& store, const MatchPlan& p
 std::optional<MatchResultResponseData> ResultOf(Visit& visit, const std::string& matchId) {
     const LastMatch& last = visit.Mine<LastMatch>();
     return last.id == matchId ? std::optional(last.result) : std::nullopt;
-}
-
-std::int64_t WonInBets(Visit& visit) { return visit.Mine<BetHistory>().won; }
-
-// ---- against sparring partners
-
-double TakenFromPartners(Visit& visit, PlayerId player) {
-    const std::int64_t most = MostInBets(visit, player);
-    return most > 0 ? double(BetsToday(visit, player).taken) / double(most) : 0;
-}
-
-std::int64_t BetOfPartner(Visit& visit, PlayerId player, std::int64_t theirs) {
-    const std::int64_t left = MostInBets(visit, player) - BetsToday(visit, player).taken;
-    const std::int64_t lowest = RowOf<MatchConfigData>(visit.tables, 0).enterFee;
-    return std::min(theirs, std::max(left, lowest));
 }
 
 int BehindPartners(Visit& visit, PlayerId player, int hall) {

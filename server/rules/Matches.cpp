@@ -5,6 +5,7 @@
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Deeds.h"
+#include "server/rules/FairPlay.h"
 #include "server/rules/Leagues.h"
 #include "server/rules/Rows.h"
 #include "server/rules/Times.h"
@@ -15,10 +16,12 @@ namespace game::server {
 
 // ---- the ladder's halls
 
+static bool IsOfLadder(const SceneConfigData& scene) { return scene.sceneType == 0; }
+
 static bool IsOpen(Visit& visit, const SceneConfigData& hall, PlayerId player) {
     // Once reached, it stays open.
     const int best = std::max(visit.Of<Profile>(player).eloScore, visit.Of<Deeds>(player).bestScore);
-    return hall.sceneType == 0 && best >= hall.unlock;
+    return IsOfLadder(hall) && best >= hall.unlock;
 }
 
 static const EloData& LeagueFor(const Visit& visit, int rating) {
@@ -30,14 +33,15 @@ std::vector<EloScene> HallsOf(Visit& visit, PlayerId player) {
     const int rating = visit.Of<Profile>(player).eloScore;
     const auto& all = visit.tables.GetAllData<SceneConfigData>();
     const int league = OwnLeague(visit, player).scoreMin;
-    // A full bar stays full as long as what it has opened, the next hall or the last league, is open.
+    // Each hall has a bar that a rating of `getMax` fills, and that opens the next hall or the last league.
+    // It stays full while these are open, also when the rating has fallen since.
     const auto isFull = [&](const SceneConfigData& hall) {
         return league >= hall.getMax || std::ranges::any_of(all, [&](const SceneConfigData& next) {
                    return next.unlock == hall.getMax && IsOpen(visit, next, player);
                });
     };
     for (const SceneConfigData& hall : all) {
-        if (hall.sceneType != 0) continue; // isn't one of the ladder's
+        if (!IsOfLadder(hall)) continue;
         const int shown = isFull(hall) ? std::max(rating, hall.getMax) : rating;
         halls.push_back({hall.id, shown, IsOpen(visit, hall, player)});
     }
@@ -62,7 +66,7 @@ std::int64_t MatchWish::StakeAgainst(const MatchWish& other) const {
 MatchWish WishOf(Store& store, PlayerId player, const MatchSearchRequestData& search) {
     Visit visit(store, {player});
     MatchWish wish{.type = search.matchType};
-    if (wish.type == EMatchType::Solo)
+    if (wish.type == EMatchType::Solo) // in the classic ladder, nobody chooses a hall
         wish.hall = IsClassicLadder(visit) ? LeagueFor(visit, visit.Mine<Profile>().eloScore).sceneId
                                            : search.sceneId;
     if (wish.type == EMatchType::Tournament) wish.cup = NextCupMatch(visit, player, search.tournamentUuid);
@@ -73,6 +77,8 @@ MatchWish WishOf(Store& store, PlayerId player, const MatchSearchRequestData& se
     return wish;
 }
 
+std::int64_t LowestBet(const Visit& visit) { return RowOf<MatchConfigData>(visit.tables, 0).enterFee; }
+
 EErrorCode MayEnter(Store& store, PlayerId player, const MatchWish& wish) {
     using enum EErrorCode;
     Visit visit(store, {player});
@@ -80,7 +86,7 @@ EErrorCode MayEnter(Store& store, PlayerId player, const MatchWish& wish) {
     if (wish.type == EMatchType::Tournament) return wish.cup.cup ? None : TournamentNotExist;
     if (wish.type == EMatchType::BigWin) {
         if (!wish.isPartner && !HasOpened(visit, player, Features::BigWin)) return ItemLocked;
-        if (wish.bet < RowOf<MatchConfigData>(visit.tables, 0).enterFee) return MatchFailed;
+        if (wish.bet < LowestBet(visit)) return MatchFailed;
         return coins < wish.bet ? CoinNotEnough : None;
     }
     if (wish.type != EMatchType::Solo) return MatchFailed;
@@ -152,7 +158,7 @@ MatchPlan EnterMatch(Store& store, PlayerId one, const MatchWish& wish, PlayerId
     NoteMeeting(visit, plan);
     KeptMatches::Keep(store.database, plan);
     visit.Commit();
-    NoteFirstMatches(store, plan);
+    NoteFirstMatches(store, plan); // in the lobby, which no error would undo
     return plan;
 }
 

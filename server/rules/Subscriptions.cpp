@@ -106,7 +106,7 @@ bool HasSpecials(Visit& visit, PlayerId player) {
     return IsSubscriber(visit, player) || !visit.store.world.hasStore();
 }
 
-int PrizeOf(Visit& visit, int coins) {
+int WithSubscribersBonus(Visit& visit, int coins) {
     const int percent = PerkOf(visit, &SubscriptionData::ladderWinCoins);
     return coins + (coins * percent + 99) / 100; // rounded up
 }

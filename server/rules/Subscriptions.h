@@ -11,7 +11,7 @@ namespace game::server {
 bool IsSubscriber(Visit& visit, PlayerId player);
 // A perk, such as PerkOf(visit, &SubscriptionData::superWheelAdd) spins; 0 for who has no subscription.
 int PerkOf(Visit& visit, int SubscriptionData::* perk);
-int PrizeOf(Visit& visit, int coins); // coins for a won match, with the subscribers' bonus
+int WithSubscribersBonus(Visit& visit, int coins); // of a won match
 // Pictures and emojis for subscribers. Where nobody can subscribe, everybody has them.
 bool HasSpecials(Visit& visit, PlayerId player);
 bool IsForSubscribers(int avatarId);

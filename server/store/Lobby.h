@@ -37,6 +37,7 @@ struct MatchPlan {
     bool Has(PlayerId player) const { return player == players[0] || player == players[1]; }
     int SeatOf(PlayerId player) const { return player == players[0] ? 0 : 1; }
     PlayerId Opponent(PlayerId player) const { return players[std::size_t(1 - SeatOf(player))]; }
+    bool IsAgainstPartner(PlayerId player) const { return partner == Opponent(player); }
 
     FIELDS(id, type, players[0], players[1], configId, cup, rounds, pinShape, fee, club, partner, isOverHttp)
 };

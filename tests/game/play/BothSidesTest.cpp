@@ -8,6 +8,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/cells/EquipItemView.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/MatchResults.h"
 #include "server/rules/Matches.h"
 #include "tests/game/play/PlayTest.h"
 

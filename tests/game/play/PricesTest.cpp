@@ -11,6 +11,7 @@
 #include "game/ui/openings/MainLobbyWindowData.h"
 #include "game/ui/openings/WheelWindowData.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/MatchResults.h"
 #include "server/rules/Matches.h"
 #include "tests/game/play/PlayTest.h"
 #include "tools/stage/Hands.h"

@@ -27,6 +27,7 @@
 #include "game/data/keepers/WheelDataKeeper.h"
 #include "game/data/managers/TokenManager.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/MatchResults.h"
 #include "server/rules/Matches.h"
 #include "server/store/Route.h"
 #include "tests/game/play/DamagedFiles.h"

@@ -2,7 +2,9 @@
 // choose.
 #include "server/rules/Cups.h"
 #include "common/records/PurchaseRecords.h"
+#include "server/rules/Bets.h"
 #include "server/rules/Deeds.h"
+#include "server/rules/MatchResults.h"
 #include "server/rules/Matches.h"
 #include "server/rules/Rows.h"
 #include "server/rules/Times.h"

@@ -5,6 +5,7 @@
 #include "common/records/ProfileRecords.h"
 #include "common/records/RewardRecords.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/MatchResults.h"
 #include "server/rules/Rows.h"
 #include "server/rules/Times.h"
 #include "tests/server/ServerTest.h"

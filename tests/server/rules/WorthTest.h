@@ -1,6 +1,7 @@
 // What things are worth in cash, as docs/economy.md has it: for tests of what chests, cards and wheels bring.
 #pragma once
 #include "server/rules/Belongings.h"
+#include "server/rules/MatchResults.h"
 #include "server/rules/Matches.h"
 #include "server/rules/Rows.h"
 #include "tests/server/ServerTest.h"

@@ -6,6 +6,7 @@
 #include "server/rules/Belongings.h"
 #include "server/rules/FairPlay.h"
 #include "server/rules/Friends.h"
+#include "server/rules/MatchResults.h"
 #include "server/rules/Matches.h"
 #include "server/rules/Rows.h"
 #include "tests/server/PairTest.h"

@@ -4,6 +4,7 @@
 #include "engine/base/TempFolder.h"
 #include "server/core/Ask.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/MatchResults.h"
 #include "server/rules/Matches.h"
 #include "server/sparring/SparringHall.h"
 #include "server/sparring/SparringPartner.h"

@@ -11,6 +11,7 @@
 #include "server/core/Ask.h"
 #include "server/core/Servers.h"
 #include "server/rules/Belongings.h"
+#include "server/rules/MatchResults.h"
 #include "server/rules/Matches.h"
 #include "server/rules/Rows.h"
 #include "tools/src/Parallel.h"

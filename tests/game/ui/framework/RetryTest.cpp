@@ -36,6 +36,7 @@
 #include "server/rules/Deeds.h"
 #include "server/rules/Friends.h"
 #include "server/rules/Mails.h"
+#include "server/rules/MatchResults.h"
 #include "server/rules/Matches.h"
 #include "server/rules/Packages.h"
 #include "server/rules/Times.h"
