@@ -12,9 +12,9 @@ int PointsOf(Visit& visit, ClubId club, int season);
 RankData ClubRanking(Visit& visit);
 void TakeFromRanking(Visit& visit, ClubId club); // closed clubs: their points may still bring a reward
 int RankIn(Visit& visit, ClubId club, int season);
-int RankOf(Visit& visit, ClubId club);                             // at present
-const ClubBuffData* RowOfRank(const Visit& visit, int rank);       // null: the table has nothing for it
-const ClubBuffData* ClubBuffOf(Visit& visit, ClubId club);         // of its present rank
+int RankOf(Visit& visit, ClubId club);                       // at present
+const ClubBuffData* RowOfRank(const Visit& visit, int rank); // null: the table has nothing for it
+const ClubBuffData* ClubBuffOf(Visit& visit, ClubId club);   // of its present rank
 int AttributeAddOf(Visit& visit, PlayerId player); // points that the club adds to all attributes of balls
 
 // ---- earning points

@@ -258,8 +258,8 @@ void DropOldQuestions(Visit& visit, Club& club) {
 
 bool IsKnownTo(Visit& visit, const Club& club, PlayerId player) {
     const ClubSeat* president = club.President();
-    return president && (AreFriends(visit, president->player, player) ||
-                         HaveMetLately(visit, president->player, player));
+    return president &&
+           (AreFriends(visit, president->player, player) || HaveMetLately(visit, president->player, player));
 }
 
 void NoteMemberSeen(Visit& visit) {

@@ -95,8 +95,8 @@ bool HadFreeCardLeft(const LastMatch& match) {
 // After the first victory of all, one gold card is free.
 bool HasGift(const LastMatch& match) { return match.result.firstFreeOpenCard && match.goldOpened == 0; }
 
-// These give what lies under a card of the latest match, which has some (HasCards). The player has paid for it.
-// Nothing: the tables lack the thing.
+// These give what lies under a card of the latest match, which has some (HasCards). The player has paid for
+// it. Nothing: the tables lack the thing.
 std::optional<RewardItem> TurnFreeCard(Visit& visit) {
     LastMatch& match = visit.Mine<LastMatch>();
     const std::vector<Item>& cards = match.result.soloRewardInfo->cardItems;
