@@ -42,8 +42,8 @@ ObstacleDrawing::ObstacleDrawing(const ObstacleConfig& obstacle, const LaneGeome
 }
 
 void ObstacleDrawing::AddTurn(const ObstacleConfig& obstacle) {
-    if (obstacle.rotateAxis < 0 || obstacle.rotateAxis > 2) return; // a level's file may say anything
-    const std::array axes{Vec3::Right(), Vec3::Up(), Vec3::Forward()};
+    if (obstacle.rotateAxis < 0 || obstacle.rotateAxis > 2) return;    // a level's file may say anything
+    const std::array axes{Vec3::Right(), Vec3::Up(), Vec3::Forward()}; // of the world; lanes lie along them
     const Vec3 axis = axes[std::size_t(obstacle.rotateAxis)];
     const Vec3 from = (obstacle.rotateAxis == 2 ? Vec3::Up() : Vec3::Forward()) * circleRadius;
     Line circle;

@@ -17,7 +17,8 @@ public:
 
     // False when it fails; the log says why.
     bool Save(const std::filesystem::path& file) const;
-    // When it fails, `root` is again what the last file that could be read held.
+    // What hasn't been saved is lost. When it fails, `root` is again what the last file that could be read
+    // held.
     bool Load(const std::filesystem::path& file);
 
 private:

@@ -68,7 +68,7 @@ LaneSetup TestDataPlay::DescribeLane() const {
 
 void TestDataPlay::OnSceneLoadedSetup() {
     SoloPlay::OnSceneLoadedSetup();
-    if (CurPinSolution)
+    if (CurPinSolution) // else pins stand as usual, also those of the makers' layouts
         RegularBowlingScene::Instance()->parsePinPos = [play = engine::Handle(this)](int pin) {
             return play ? play->ParsePinPos(pin) : std::nullopt;
         };
@@ -168,6 +168,7 @@ void TestDataPlay::Dispose() {
     if (!usual) return;
     TestEdit::numbers = BowlingPlayConfig();
     BowlingPlayConfig() = *usual;
+    usual.reset();
     TestEdit::isFree = false;
 }
 

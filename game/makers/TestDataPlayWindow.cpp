@@ -65,12 +65,15 @@ public:
     }
     void OnUpdate() override { ShowInfo(); }
     void OnBack() override {
-        if (play && !play->isSignedIn) return GameFramework::ReloadGame();
+        if (Play() && !Play()->isSignedIn) return GameFramework::ReloadGame();
         UIManager::Instance().BackToMainPage();
     }
 
 private:
     using Config = BowlingPlayDataConfiguration;
+    static ModulePointer<TestDataPlay> Play() {
+        return Module<TestDataPlay>::Instance();
+    } // null before it begins
     static EquipDataKeeper::TestModel& Model() { return Module<EquipDataKeeper>::Instance()->testModel; }
 
     void OnEnterBegin(const std::any&) override {
@@ -87,10 +90,7 @@ private:
         tools->SetActive(!scenes->Owner().IsActiveSelf());
     }
     void OnScenesLeft() { tools->SetActive(true); }
-    void OnLeaveEnd() override {
-        play.Reset();
-        scenes->Leave();
-    }
+    void OnLeaveEnd() override { scenes->Leave(); }
 
     // ---- the throw
 
@@ -102,39 +102,41 @@ private:
     void OnLoadBallAndPin() { UIManager::Instance().ShowPopupWindow(EWindow::MatchChangeEquip); }
     void OnFree(bool on) {
         freeEditorPanel->SetActive(on);
+        TestEdit::isFree = on;
         SignalMgr::Raise<EGameEvent::SetCanFreeEdit>(on);
-        TestEdit::isFree = on; // while a ball rolls, nobody listens to the signal
     }
     void OnShown(bool isShown) { controls->SetActive(isShown); }
     void OnBallLevel(float level) {
         Model().ballLevel = int(level);
-        levelText->SetText(Concat("ball lv:", Model().ballLevel));
-        SignalMgr::Raise<EGameEvent::TestPlayDataUpdated>();
+        SignalMgr::Raise<EGameEvent::TestPlayDataUpdated>(); // OnEquipChanged shows it
     }
 
     // Another ball, other pins or another level of the ball.
     void OnEquipChanged() {
-        const EquipItem ball = Model().Ball();
-        const auto* ballRow = FindRow<EquipmentData>(Model().ballId);
-        const auto* pinRow = FindRow<EquipmentData>(Model().pinId);
-        if (!ballRow || !pinRow) return;
-        const auto& hall = Module<MatchInfoKeeper>::Instance()->sceneConfig;
-        const float pinMass = float(pinRow->weightShow) * 0.1f + (hall ? hall->pinWeight : 0);
-        const EquipAttributeInfo attributes = GetEquipAttributeInfo(ball);
-        equipmentInfo = Format("\nscene:{0}\npin:{1} mass:{2} massInScene:{3:F2}", hall ? hall->id : -1,
-                               pinRow->id, pinRow->weightShow, std::max(0.1f, pinMass));
-        equipmentInfo +=
-            Format("\nball:{0} {1}\nballLevel:{2}\nballAttr:weight {3}, speed {4}, size {5}, trail {6}",
-                   ballRow->id, LocalizeKey::Get(ballRow->name), ball.level, attributes.weight,
-                   attributes.speed, attributes.size, attributes.trail);
-        ballLevel->SetRange(float(ballRow->baseLevel), float(ballRow->maxLevel));
+        const auto* ball = FindRow<EquipmentData>(Model().ballId);
+        const auto* pins = FindRow<EquipmentData>(Model().pinId);
+        if (!ball || !pins) return;
+        equipmentInfo = DescribePins(*pins) + DescribeBall(*ball);
+        ballLevel->SetRange(float(ball->baseLevel), float(ball->maxLevel));
         ballLevel->Set(float(Model().ballLevel), false);
         levelText->SetText(Concat("ball lv:", Model().ballLevel));
         ShowInfo();
     }
+    static std::string DescribePins(const EquipmentData& pins) {
+        const auto& hall = Module<MatchInfoKeeper>::Instance()->sceneConfig;
+        const float mass = float(pins.weightShow) * 0.1f + (hall ? hall->pinWeight : 0);
+        return Format("\nscene:{0}\npin:{1} mass:{2} massInScene:{3:F2}", hall ? hall->id : -1, pins.id,
+                      pins.weightShow, std::max(0.1f, mass));
+    }
+    static std::string DescribeBall(const EquipmentData& row) {
+        const EquipItem ball = Model().Ball();
+        const EquipAttributeInfo attributes = GetEquipAttributeInfo(ball);
+        return Format("\nball:{0} {1}\nballLevel:{2}\nballAttr:weight {3}, speed {4}, size {5}, trail {6}",
+                      row.id, LocalizeKey::Get(row.name), ball.level, attributes.weight, attributes.speed,
+                      attributes.size, attributes.trail);
+    }
     void ShowInfo() {
-        if (TestDataPlay* running = Module<TestDataPlay>::Instance()) play = running;
-        const ThrowParam thrown = play ? play->throwParam : TestThrow(BowlingPlayConfig());
+        const ThrowParam thrown = Play() ? Play()->throwParam : TestThrow(BowlingPlayConfig());
         infoTxt->SetText(ToString(thrown) + equipmentInfo);
     }
 
@@ -189,8 +191,8 @@ private:
     }
     // Keeps the pins where they stand now, such as after a throw has moved them.
     void OnTempSave() {
-        if (!Chosen() || !play || !play->sceneReady) return;
-        const PinList& pins = play->Lane().Pins().bowlingPins();
+        if (!Chosen() || !Play() || !Play()->sceneReady) return;
+        const PinList& pins = Play()->Lane().Pins().bowlingPins();
         auto& spots = Chosen()->datas;
         for (std::size_t i = 0; i < std::min(spots.size(), pins.size()); i++)
             spots[i].realPos = pins[i]->Base() - TestDataPlay::kLayoutOrigin;
@@ -212,7 +214,6 @@ private:
 
     PinLayouts layouts;
     std::string equipmentInfo; // what the text says of ball and pins, below the throw
-    Handle<TestDataPlay> play;
     Connection updated;
 
     using Self = TestDataPlayWindow;
@@ -232,7 +233,9 @@ private:
                  {{this, "touchY"}, &Config::touchPosY},
                  {{this, "ballPos"}, &Config::ballPosX}};
     Part<TestScenes> scenes{this, "scenes"};
-    Part<> tools{this, "tools"}, controls{this, "controls"}, freeEditorPanel{this, "freeEditorPanel"};
+    Part<> tools{this, "tools"};                     // all that is seen here; a test scene takes its place
+    Part<> controls{this, "controls"};               // the numbers, which the toggle `shown` hides
+    Part<> freeEditorPanel{this, "freeEditorPanel"}; // the weights, which only count with the toggle `free`
     Part<engine::Text> scaleTxt{this, "scaleTxt"}, levelText{this, "levelText"}, infoTxt{this, "infoTxt"};
     Part<Slider> ballLevel{this, "ballLevel", &Self::OnBallLevel};
     Part<Toggle> free{this, "toggle", &Self::OnFree}, shown{this, "shown", &Self::OnShown};

@@ -62,7 +62,7 @@ private:
     using Self = TestMessageWindow;
     struct Test {
         const char* name;
-        IRequest* (*send)(Self&); // null: nothing was sent
+        IRequest* (*send)(Self&); // returns null when nothing was sent
     };
 
     void OnEnterBegin(const std::any&) override { StartTask(*this, Begin()); }
@@ -85,24 +85,23 @@ private:
 
     void Send(const Test& test) {
         sent = test.name;
-        Say("...");
+        Say(sent, "...");
         try {
-            if (!test.send(*this)) Say("not sent");
+            if (!test.send(*this)) Say(sent, "not sent");
         } catch (const NoNumber&) {
-            Say("that is no number");
+            Say(sent, "that is no number");
         }
     }
-    void Say(const std::string& text) { reply->SetText(sent + ": " + text); }
+    void Say(const std::string& name, const std::string& text) { reply->SetText(name + ": " + text); }
 
-    // The callback of any request. It shows the code and whatever else the request hands to its callback.
-    // The reply stands under the name of its own request, though others may have been sent meanwhile.
+    // The callback of the request that is being sent. It shows the code and whatever else the request hands
+    // to its callback, under the name of that request, though others may have been sent meanwhile.
     auto Reply() {
         return [isOpen = ThisOpening(), this, name = sent](EErrorCode code, const auto&... parts) {
             if (!isOpen()) return;
             std::string text = NameOf(code);
             ((text += "\n" + ToText(parts)), ...); // for each of them
-            sent = name;
-            Say(text);
+            Say(name, text);
         };
     }
     static std::string ToText(const std::string& text) { return text; }
@@ -161,7 +160,7 @@ private:
 
     static const std::vector<Test> kTests;
 
-    std::string sent;              // the name of the request whose reply is shown
+    std::string sent;              // the name of the last request
     Handle<IRequest> matchRequest; // the one that goes on asking
     Part<InputField> input1{this, "input1"}, input2{this, "input2"};
     Part<> tests{this, "tests"};
@@ -169,7 +168,7 @@ private:
 };
 REGISTER_WINDOW(TestMessage, TestMessageWindow, Page, "TestMessage")
 
-// In each call, `w` is this window.
+// In each call, `w` is this window. Where it takes yes or no, an empty field is a yes.
 #define SEND(name, call) {#name, [](Self& w) -> IRequest* { return call; }}
 // clang-format off
 const std::vector<TestMessageWindow::Test> TestMessageWindow::kTests = {

@@ -27,6 +27,7 @@ protected:
     }
     void OnUpdate() override { UpdateConfigurationParam(); }
     void OnExit() override {
+        changingPins.Stop(); // it uses the play
         Lane().HideBallArcLine();
         TestPlay().HideRealBallArc();
         if (auto* control = BowlingOperationUI::Current()) control->Hide();
@@ -43,7 +44,6 @@ private:
         Lane().CameraFollowBall();
     }
     void SetFreeEdit(bool on) {
-        TestEdit::isFree = on;
         if (!on) UpdateConfiguration(); // ball and pins weigh again what their equipment does
     }
 
@@ -51,8 +51,9 @@ private:
     void UpdateConfiguration() {
         const EquipDataKeeper::TestModel& model = Module<EquipDataKeeper>::Instance()->testModel;
         MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
-        match.selfPlayer->Pin = model.Pin();
-        match.selfPlayer->Ball = model.Ball();
+        PlayerInfoInMatch& player = match.selfPlayer.value(); // set as the play began
+        player.Pin = model.Pin();
+        player.Ball = model.Ball();
         match.ResetBallQueue({model.Ball()});
         Lane().Balls().InitBall(match);
         Lane().Balls().ResetBall();

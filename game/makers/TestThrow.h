@@ -5,11 +5,15 @@
 
 namespace game {
 
-// The throw of a player who has drawn the stick and stopped the pointer where these numbers say.
+// The throw of a player who has drawn the stick and stopped the pointer where these numbers say. Only the
+// test play has a pointer: it turns the throw aside, by one curve for angles up to `ballAngle`, by another
+// for larger ones.
 ThrowParam TestThrow(const BowlingPlayDataConfiguration& config);
 
 namespace TestEdit {
-inline bool isFree = false; // balls and pins weigh what the numbers say, not what their equipment does
+// Balls and pins weigh what the numbers say, not what their equipment does. The window sets this, the end of
+// the test play resets it.
+inline bool isFree = false;
 inline std::optional<BowlingPlayDataConfiguration> numbers; // of the last test play, for the next one
 }
 

@@ -21,14 +21,13 @@ using namespace engine;
 namespace game {
 
 // Writes a record as JSON, and reads it again.
-struct Man {
-    std::string type = "Man", Name = "Marlow";
-    int Age = 25;
-    std::string HH = "Hello world";
-    FIELDS(type, Name, Age, HH)
-};
-
 class JsonTest final : public TestScene {
+    struct Man {
+        std::string type = "Man", Name = "Marlow";
+        int Age = 25;
+        std::string HH = "Hello world";
+        FIELDS(type, Name, Age, HH)
+    };
     void OnStart() override {
         const std::string json = WriteJson(Man());
         GameLog::Log("textJson: " + json);
@@ -83,8 +82,8 @@ private:
         const volatile float zero = 0;
         GameLog::Log(1 / zero); // infinity, and no error
     }
-    // Dividing an integer by zero, or calling without an end, would end the program. So these two don't try
-    // it.
+    // Two buttons only have names: dividing an integer by zero, or calling without an end, would end the
+    // program.
     void OnInteger() { GameLog::Log(0); }
     void OnOverflow() {}
 

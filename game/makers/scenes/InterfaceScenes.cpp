@@ -35,7 +35,7 @@ class ShakeTest final : public TestScene {
     // From one side to the other, each time as far as chance says.
     void DrawTurns() {
         for (int i = 0; i < vibo; i++) {
-            const float degrees = strength * (1 - float(RandomBelow(int(rand))) / 180);
+            const float degrees = strength * (1 - float(RandomBelow(rand)) / 180);
             const bool isLeft = i % 2 == 1;
             turns[std::size_t(i)] = isLeft ? -degrees : degrees;
         }
@@ -49,12 +49,12 @@ class ShakeTest final : public TestScene {
     }
     void Turn(float degrees) { shaken->SetLocalRotation(Quat::Euler({0, 0, degrees})); }
 
-    static constexpr int vibo = 10;  // turns in each round
-    float duration = 1;              // seconds of a round
-    float strength = 10;             // degrees of the widest turn
-    float rand = 90;                 // how much they differ: by up to so many 180ths
-    bool fadeOut = true;             // the last turns are narrower
-    std::array<float, vibo> turns{}; // degrees
+    static constexpr int vibo = 10;       // turns in each round
+    static constexpr float duration = 1;  // seconds of a round
+    static constexpr float strength = 10; // degrees of the widest turn
+    static constexpr int rand = 90;       // how much they differ: by up to so many 180ths
+    static constexpr bool fadeOut = true; // the last turns are narrower
+    std::array<float, vibo> turns{};      // degrees
     Tween shaking;
     Part<> shaken{this, "shaken"};
 };
@@ -85,7 +85,8 @@ struct HyperLinkDetails {
     std::string hyperlinkName, hyperlinkDescription;
 };
 
-// A text with links. A touch of one shows its details.
+// A text with links. A touch of one shows its details. (The game's windows belong to another class,
+// UIManager.)
 class UiManager final : public TestScene {
 public:
     void OnCreate() override {
@@ -131,7 +132,6 @@ class GUISkinTest final : public TestScene {
 public:
     void OnCreate() override {
         for (auto* panel : {&config, &sample}) {
-            sizes.push_back((*panel)->Owner().rect->SizeDelta());
             (*panel)->dragged.Connect(this, [panel](const CanvasTouch& touch) {
                 RectTransform& rect = *(*panel)->Owner().rect;
                 rect.SetAnchoredPosition(rect.AnchoredPosition() + touch.moved);
@@ -157,22 +157,19 @@ private:
             const std::string name = kSkins[i].name;
             NeedInside<Text>(*skins->Children()[i]).SetText(i == chosen ? "--- " + name + " ---" : name);
         }
-        config->Owner().rect->SetSizeDelta(sizes[0]);
-        sample->Owner().rect->SetSizeDelta(sizes[1]);
         ApplyStyle(config->Owner(), kSkins[chosen].panel);
         ApplyStyle(sample->Owner(), kSkins[chosen].panel);
         ApplyStyle(*button, kSkins[chosen].button);
         title->SetText(kSkins[chosen].name);
     }
 
-    std::vector<Vec2> sizes;
     Part<TouchArea> config{this, "config"}, sample{this, "sample"};
     Part<> skins{this, "skins"}, button{this, "button"};
     Part<Text> title{this, "title"};
 };
 REGISTER_COMPONENT(GUISkinTest)
 
-// A movement that can be played forwards and backwards, and sounds that are drawn from a group.
+// N, R and T play a movement forwards, backwards, and hold it. P and B draw a sound from a group.
 class SmallPartsTest final : public TestScene {
     std::string_view Keys() const override { return "nrtpb"; }
     void OnKey(char letter) override {
@@ -189,7 +186,7 @@ class SmallPartsTest final : public TestScene {
 };
 REGISTER_COMPONENT(SmallPartsTest)
 
-// Shows on the panel of rewards what nothing else brings there.
+// Shows on the panel of rewards what nothing else brings there: P a package, B a ball.
 class RewardTest final : public TestScene {
     std::string_view Keys() const override { return "pb"; }
     void OnKey(char letter) override {
@@ -201,7 +198,7 @@ class RewardTest final : public TestScene {
 };
 REGISTER_COMPONENT(RewardTest)
 
-// Begins one of the older guides through the equipment.
+// Begins one of the older guides through the equipment: L that to the balls, P that to the pins.
 class EquipGuideTest final : public TestScene {
     std::string_view Keys() const override { return "lp"; }
     void OnKey(char letter) override {

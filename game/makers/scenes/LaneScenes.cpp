@@ -24,7 +24,7 @@ using namespace engine;
 
 namespace game {
 
-// A ball and ten pins that only physics moves.
+// A ball and ten pins that only physics moves. They appear once "reset" is pressed.
 class TestSceneControl final : public TestScene {
 public:
     void OnCreate() override {
@@ -61,7 +61,7 @@ private:
         body.SetVelocity(ballStart->Forward() * speed);
     }
 
-    float speed = 10;
+    static constexpr float speed = 10; // of the ball, in metres a second
     bool wasAutomatic = true;
     Handle<Object> ball, ballStart, rackStart;
     std::vector<Handle<Object>> pins;
@@ -144,7 +144,7 @@ private:
             backdrop.OnLeaveMainLobby();
         view->Owner().SetActive(isInLobby);
     }
-    LobbyBackdrop backdrop;
+    LobbyBackdrop backdrop; // its scene ends with it
     bool isInLobby = true;
     Part<CameraPicture> view{this, "view"};
     Part<Button> lobby{this, "lobby", &BackdropTest::OnLobby};

@@ -51,12 +51,12 @@ private:
         GameLog::Log(text);
         messages->SetText(messages->Shown() + text + "\n");
     }
-    std::unique_ptr<Socket> socket;
     Part<Text> messages{this, "messages"};
+    std::unique_ptr<Socket> socket; // once it has ended, it calls nobody
 };
 REGISTER_COMPONENT(WebsocketTest)
 
-// Asks for a file to learn its size. Its keys change a picture meanwhile.
+// Asks for a file to learn its size. Its keys show a picture each: A always the same, Q that of `nationCode`.
 class BundleProbeTest final : public TestScene {
 public:
     void OnCreate() override {
@@ -72,11 +72,11 @@ private:
     void OnReply(const HttpReply& reply) {
         if (!reply.IsOk())
             return GameLog::LogError("Error While Getting Length: " + reply.error + "\nFile Size: -1");
-        GameLog::Log(reply.body.size());
+        GameLog::Log(Concat(reply.body.size(), " bytes received"));
         for (const auto& [name, value] : reply.headers) GameLog::Log(name + " " + value);
         GameLog::Log("File Size: " + std::to_string(reply.body.size()));
     }
-    std::string nationCode = "flag_fi";
+    static constexpr const char* nationCode = "flag_fi";
     Part<Image> image{this, "image"};
 };
 REGISTER_COMPONENT(BundleProbeTest)
@@ -89,13 +89,13 @@ public:
         std::error_code none;
         fs::create_directories(cache, none);
         GameLog::Log(cache.string() + " count " + std::to_string(CountFiles(cache)));
-        GameLog::Log(fs::exists(Remote(), none), "", fs::exists(Assets::PackageFolder() / "Json", none));
+        GameLog::Log("Files", "fetched:", fs::exists(remote, none),
+                     "own:", fs::exists(Assets::PackageFolder() / "Json", none));
     }
     std::string_view Keys() const override { return "as"; }
     void OnKey(char letter) override { StartTask(*this, letter == 'a' ? Download() : LoadLocal()); }
 
 private:
-    fs::path Remote() const { return cache / "remote"; }
     Task Download() {
         auto reply = std::make_shared<std::optional<HttpReply>>();
         const auto transfer =
@@ -105,7 +105,7 @@ private:
             GameLog::Log(transfer ? transfer->Progress() : 0.f);
             co_await NextFrame();
         }
-        const bool isKept = (*reply)->IsOk() && WriteFile(Remote(), (*reply)->body);
+        const bool isKept = (*reply)->IsOk() && WriteFile(remote, (*reply)->body);
         GameLog::Log(isKept ? "Downloaded" : "Download failed: " + (*reply)->error);
     }
     Task LoadLocal() {
@@ -113,11 +113,11 @@ private:
         for (std::size_t i = 0; i < atlases.size(); i++) {
             const ImageData image = Assets::LoadImage(atlases[i]);
             GameLog::Log("Load local " + Concat(float(i + 1) / float(atlases.size())));
-            GameLog::Log(Concat(atlases[i], "", image.width, " x", image.height));
+            GameLog::Log(Concat(atlases[i], " ", image.width, " x ", image.height));
             co_await NextFrame();
         }
     }
-    const fs::path cache = Assets::WritableFolder() / "Cache";
+    const fs::path cache = Assets::WritableFolder() / "Cache", remote = cache / "remote";
 };
 REGISTER_COMPONENT(TestDownloadAssetBundle)
 
@@ -151,8 +151,7 @@ class TestUri final : public TestScene {
     void OnReply(const HttpReply& reply) {
         const bool isPicture = reply.IsOk() && DecodeImage(reply.body);
         if (isPicture) return GameLog::Log("success");
-        GameLog::Log(Concat(reply.isHttpError, "", reply.isNetworkError, "",
-                            reply.IsOk() ? "no picture" : reply.error.c_str()));
+        GameLog::Log(reply.isHttpError, reply.isNetworkError, reply.IsOk() ? "no picture" : reply.error);
     }
     Part<InputField> address{this, "address"};
     Part<Button> load{this, "load", &TestUri::OnLoad};

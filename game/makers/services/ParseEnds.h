@@ -11,7 +11,7 @@
 
 namespace game {
 
-// Nothing when one of the words isn't in `meanings`.
+// Nothing when one of the words isn't in `meanings`; an empty text has one, the empty word.
 template <class End> std::optional<std::vector<End>>
 ParseEnds(std::string_view text, const std::map<std::string_view, End>& meanings) {
     std::vector<End> ends;

@@ -18,6 +18,7 @@ namespace game {
 namespace {
 
 constexpr double kSecondsLate = 5;
+constexpr int kCancelled = 1, kRefused = 6; // the store's codes
 
 StoreReceipt MakeReceipt(const std::string& productId) {
     const std::string number = Concat(RandomBelow(1'000'000'000), '-', RandomBelow(1'000'000'000));
@@ -71,7 +72,6 @@ void TestStore::SetSkus(SkuType type, const std::vector<StoreProduct>& offered) 
 void TestStore::QueryInventory(SkuType type) { listener->OnQuerySuccess(type, products[type]); }
 
 void TestStore::Buy(SkuType type, const std::string& productId) {
-    constexpr int kCancelled = 1, kRefused = 6; // the store's codes
     const auto fail = [this, type](int code) {
         listener->OnFail(GoogleBillingListenerTag::PURCHASE, type, code);
     };
@@ -125,9 +125,8 @@ void TestStore::CheckPurchases(SkuType type) {
 }
 
 void TestStore::Consume(const std::string& token) {
-    constexpr int kTrouble = 6;
     if (stuck.erase(token))
-        return listener->OnFail(GoogleBillingListenerTag::COMSUME, SkuType::InApp, kTrouble);
+        return listener->OnFail(GoogleBillingListenerTag::COMSUME, SkuType::InApp, kRefused);
     std::erase_if(books.bought, [&](const StoreReceipt& receipt) { return receipt.purchaseToken == token; });
     Save();
     listener->OnConsumeSuccess(token);

@@ -15,7 +15,7 @@ enum class EPayment {
     Told, // it is paid, and the game hears of it at once
     Refused,
     Cancelled, // by the player
-    Late,      // it is paid, but the game hears of it some seconds later, unless it asks before
+    Late,      // it is paid, but the game hears of it some seconds later, even if it has asked before
     Pending,   // it is paid some seconds later, as with cash at a counter
     Untold,    // it is paid, but the game hears of it only when it asks
     Killed,    // it is paid, and the game is killed before it hears of it
@@ -61,7 +61,7 @@ private:
         FIELDS(bought, subscriptions)
     };
 
-    IPurchaseEventListener* listener = nullptr; // the game; set by Init, before anything else is called
+    IPurchaseEventListener* listener = nullptr; // of the IAP that owns this; Init, the first call, sets it
     std::vector<EPayment> ends;
     std::size_t asked = 0;                                // purchases so far
     std::map<SkuType, std::vector<std::string>> products; // each as the store describes it, in JSON
