@@ -14,15 +14,13 @@ void ServerMatchControl::Search(const std::shared_ptr<PVPServer>& service,
                                 const MatchSearchRequest& request) {
     const std::scoped_lock alone(lock);
     RegisterConnection(service);
-    const int id = service->_connectId;
-    const bool hasPlace =
-        std::ranges::any_of(_services, [id](const auto& each) { return each->_connectId == id; });
-    if (hasPlace) _playerInfoDict[id] = request.userAttr;
-    AddSearchPlayer(id);
+    _playerInfoDict[service->_connectId] = request.userAttr;
+    AddSearchPlayer(service->_connectId);
 }
 
 void ServerMatchControl::RegisterConnection(const std::shared_ptr<PVPServer>& service) {
-    if (_services.size() < kPlaces) _services.push_back(service);
+    const bool hasPlace = std::ranges::find(_services, service) != _services.end();
+    if (!hasPlace && _services.size() < kPlaces) _services.push_back(service);
 }
 
 void ServerMatchControl::AddSearchPlayer(int connectId) {
@@ -34,7 +32,7 @@ void ServerMatchControl::AddSearchPlayer(int connectId) {
 }
 
 void ServerMatchControl::TellEachOther() {
-    // By now both places are taken: each search has taken one, if there was one left.
+    // By now both places are taken: each player who searches has taken one, if there was one left.
     for (std::size_t i = 0; i < kPlaces; i++) {
         const UserAttr& player = _playerInfoDict.at(_services[i]->_connectId);
         const WebMatchResponse found{.uuid = "pvp_test",

@@ -1,5 +1,6 @@
 // The server's side of the makers' local match (see WebsocketManagerLocal): it pairs the first two players
-// who search, and tells each about the other. It does so once; then it takes a new server.
+// who search, and tells each about the other. It does so once, even if one of them leaves; then it takes a
+// new server.
 #pragma once
 #include "common/wire/MatchTestFrames.h"
 #include "engine/net/SocketHost.h"
@@ -19,11 +20,10 @@ private:
     void AddSearchPlayer(int connectId);
     void TellEachOther();
 
-    std::mutex lock; // for all below
-    // The connections of the two places in the match. Whoever searches twice before anybody else has both.
-    std::vector<std::shared_ptr<PVPServer>> _services;
-    std::vector<int> _searchPlayerIdList;    // numbers of the connections that have searched, in that order
-    std::map<int, UserAttr> _playerInfoDict; // by the connection's number, of those that have a place
+    std::mutex lock;                                   // for all below
+    std::vector<std::shared_ptr<PVPServer>> _services; // the connections of the two who play
+    std::vector<int> _searchPlayerIdList;    // numbers of all connections that have searched, in that order
+    std::map<int, UserAttr> _playerInfoDict; // who searches there, by the connection's number
 };
 
 // One player's connection to the server.
