@@ -27,7 +27,7 @@ void BeginHttpMatch() {
     EndSearch();
     UIManager::Instance().CloseAllPopupWindow();
     Sync::Ask();                                            // both have paid
-    Module<MatchInfoKeeper>::Instance()->firstThrow = true; // of each round, in both games
+    Module<MatchInfoKeeper>::Instance()->firstThrow = true; // in both games, which throw at once
     GameFramework::StartMatchPlay();
 }
 
@@ -35,8 +35,9 @@ void CancelSearch() {
     if (!search) return;
     EndSearch();
     NetworkManager::MatchSearchCancel([](EErrorCode code, bool isCancelled, const std::string&) {
+        if (search) return; // the player searches again by now: that tells the same
         // Without an answer nobody knows whether it had found somebody: searching again tells.
-        if (code != EErrorCode::None && !search) return SearchHttpMatch();
+        if (code != EErrorCode::None) return SearchHttpMatch();
         if (!isCancelled) BeginHttpMatch(); // an opponent was there already
     });
 }
