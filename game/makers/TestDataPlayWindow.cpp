@@ -199,6 +199,7 @@ private:
         Model().PinPos = *Chosen();
     }
     void OnSave() {
+        if (layouts.root.empty()) return; // as after a load that has failed: the file may hold some
         OnTempSave();
         if (savedPath.Get().empty()) savedPath = (Assets::WritableFolder() / "PinShapes.json").string();
         const bool isSaved = layouts.Save(savedPath.Get());
