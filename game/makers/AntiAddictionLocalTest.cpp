@@ -30,10 +30,11 @@ int ClampToInt(std::int64_t value) {
     return int(std::clamp<std::int64_t>(value, Int::min(), Int::max()));
 }
 
+// By the year of life, not by birthdays: who is 17 lives in the 18th year, and counts as an adult.
 UserAgeType AgeTypeOf(std::chrono::sys_days birth) {
     using namespace std::chrono;
     const double days = duration<double, std::ratio<86400>>(system_clock::now() - birth).count();
-    const int yearOfLife = int(days / 365) + 1; // the first one is 1
+    const int yearOfLife = int(days / 365) + 1;
     if (yearOfLife <= 7) return USER_AGE_UNDER_8;
     if (yearOfLife <= 15) return USER_AGE_UNDER_16;
     if (yearOfLife <= 17) return USER_AGE_UNDER_18;
@@ -93,6 +94,7 @@ void AntiAddictionLocalTest::InitAntiAddictionManager() {
     AntiAddictionSdkManager::Instance().AtadSwitchCallBack();
 }
 
+// What was given is kept even if it is wrong. Then the limits stay as they were.
 void AntiAddictionLocalTest::Register(const std::string& userName, const std::string& idCard) {
     user.name = userName;
     user.idCard = idCard;
@@ -112,7 +114,7 @@ void AntiAddictionLocalTest::Register(const std::string& userName, const std::st
 }
 
 void AntiAddictionLocalTest::Login(const std::string& userId) {
-    if (userId != user.userId)
+    if (userId != user.userId) // which is no reason to refuse a maker
         GameLog::LogError("Anti", "Check login failed,may user data has been clean.", userId, user.userId);
     const std::tm now = LocalTime();
     if (now.tm_yday != playDay) { // each day has its own time

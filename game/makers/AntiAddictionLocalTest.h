@@ -6,7 +6,8 @@
 
 namespace game {
 
-// What the service knows of the player; saved as JSON.
+// What the service knows of the player. Each registration saves it as JSON; payments and times that follow
+// are forgotten when the game ends.
 struct UserData {
     std::string userId, idCard, name;
     std::int64_t amount = 0;                          // paid so far, in cents
@@ -14,7 +15,7 @@ struct UserData {
     std::int64_t payLimit = 0, payLimitSingle = 0;    // in cents: of all payments, of one
     std::int64_t timeLimit = 0, timeLimitHoliday = 0; // seconds a day
     int type = 0;                                     // a UserAgeType
-    int hourStart = 0, hourEnd = 0;                   // of the night, in which minors can't play
+    int hourStart = 0, hourEnd = 0;                   // the first and the last one in which minors can't play
 
     void initLimit(int ageType);    // sets all limits to those of this UserAgeType
     bool CanPlayAt(int hour) const; // of the day, 0 to 23

@@ -68,7 +68,7 @@ private:
         std::size_t length = 0;
         for (const std::string& line : logList) {
             block += line + "\n";
-            length += ToUtf16(line).size();
+            length += line.size();
             if (length <= LOG_LENGTH_PER_ITEM) continue;
             blocks.push_back(block);
             block.clear();

@@ -23,9 +23,8 @@ namespace {
 constexpr Preference<int> savedRoute{"Route", -1}; // an index into routeList
 
 // "ws://host" for "http://host", and "wss://host" for "https://host".
-std::string WebSocketAddress(const std::string& http) {
-    const std::size_t scheme = std::min(std::string_view("http").size(), http.size());
-    return "ws" + http.substr(scheme);
+std::string WebSocketAddress(std::string http) {
+    return http.replace(0, std::string_view("http").size(), "ws");
 }
 }
 
@@ -71,18 +70,18 @@ private:
 
     // Without an address this page stays open, and only the videos follow the choice.
     void OnConfirm() {
-        if (!inputField->Value().empty()) GoToSignIn();
         MoPubAdManager::adIdType = MoPubAdManager::AdIdType(adIdDropdown->Current());
         if (auto videos = Module<MoPubAdManager>::Instance()) videos->Initialize();
+        if (!inputField->Value().empty()) GoToSignIn();
     }
     void GoToSignIn() {
         Makers::skipPauseServer = skipPauseServerToggle->IsOn();
-        UIManager::Instance().ShowWindow(EWindow::Login);
         const std::string match = battleRouteInputField->Value();
         const bool isOwn = match == ownMatchServer; // which the session finds by itself
         Session::UseServer(inputField->Value(), isOwn ? "" : match);
         Session::encrypt = battleEncrypt->IsOn();
         GameLog::filterLogType = logToggle->IsOn() ? ELogType::Log : ELogType::Error;
+        UIManager::Instance().ShowWindow(EWindow::Login);
     }
 
     std::vector<std::string> routeList;       // addresses of game servers

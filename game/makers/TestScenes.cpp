@@ -128,15 +128,15 @@ void TestScenes::Begin(const Entry& entry) {
     scene->SetActive(true);
     title->SetText(entry.name);
     running = MakeScene(entry.name, *stage);
-    if (running)
-        AddKeys();
-    else
-        End();
+    if (running) return AddKeys();
+    GameLog::LogError("There is no test scene " + std::string(entry.name));
+    End();
 }
 
 void TestScenes::AddKeys() {
     constexpr float kRow = 1040, kSpacing = 24, kWidest = 220, kHeight = 92; // canvas units
     const std::string_view letters = running->Keys();
+    if (letters.empty()) return;
     const float width = std::min(kWidest, (kRow + kSpacing) / float(letters.size()) - kSpacing);
     for (const char key : letters) {
         const std::string name = key == ' ' ? "Space" : std::string(1, char(std::toupper(key)));
