@@ -7,15 +7,20 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
+#include "game/data/Offers.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/managers/GAHelper.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/openings/ShopWindowData.h"
+
+using namespace engine;
 
 namespace game {
 
 REGISTER_COMPONENT(UnlockView)
+REGISTER_COMPONENT(AttributePoints)
 REGISTER_COMPONENT(CrestView)
 
 std::string QualityEvent(EquipQuality quality) {
@@ -24,6 +29,17 @@ std::string QualityEvent(EquipQuality quality) {
 
 std::string CoinBonus(const EquipmentData& equipment) {
     return equipment.coinAdd > 0 ? GameUtil::GetBonusString(equipment.coinAdd) : "";
+}
+
+void ShowCoinBonus(Object& line, const EquipmentData& equipment) {
+    line.SetActive(equipment.coinAdd > 0);
+    NeedInside<Text>(line, true).SetText(CoinBonus(equipment));
+}
+
+std::optional<int> NeighbourOf(int id, const std::vector<int>& ids, int way) {
+    const auto next = std::ranges::find(ids, id) - ids.begin() + way;
+    if (next < 0 || next >= std::ssize(ids)) return {};
+    return ids[std::size_t(next)];
 }
 
 std::string NameOf(const BallStep& step) {
@@ -69,6 +85,21 @@ void OfferChest(EquipQuality quality) {
     UIManager::Instance().ShowPopupWindow(EWindow::GainEquipBox, std::move(option));
 }
 
+void OfferCoins() {
+    Shop().CheckPackageRemainDuration();
+    for (const ShopPackage& package : Shop().shopPackageList) {
+        const auto* row = FindRow<GiftData>(package.id);
+        if (!row || row->packageType != EPackageType::CurrencyPackage || row->coin < 1 || row->cash != 0)
+            continue;
+        // Where no cash is sold, those who lack it are led to their gifts.
+        if (!CanBeHad(CostType::CP) && !CanBePaid(package)) break;
+        UIManager::Instance().ShowPopupWindow(EWindow::PackagePopup,
+                                              ShowOption::Data(PackagePopupWindowData{package, false}));
+        return;
+    }
+    UIManager::Instance().ShowLackCoinPopup();
+}
+
 std::string TimeLeftOf(const EquipItem& pins) {
     if (pins.remainDuration < 0) return LocalizeKey::durationInfinite();
     const auto seconds = std::int64_t(Equipment().GetPinDuration(pins.uuid));
@@ -95,6 +126,11 @@ void UnlockView::Show(const EquipmentData& ball) {
     unlockEloIcon->Owner().SetActive(unlock.eloId >= 0);
     if (unlock.eloId >= 0) unlockEloIcon->SetSprite(GameResManager::GetEloIconById(unlock.eloId));
     unlockEloNameTxt->SetText(unlock.text);
+}
+
+void AttributePoints::Show(int points, const std::string& note) {
+    value->SetText(std::to_string(points));
+    offset->SetText(note);
 }
 
 void CrestView::Show(EquipQuality quality) {

@@ -18,6 +18,10 @@ inline constexpr engine::Color kNotOwned{150 / 255.f, 150 / 255.f, 150 / 255.f};
 
 std::string QualityEvent(EquipQuality quality);        // the class from "d" to "s", for statistics
 std::string CoinBonus(const EquipmentData& equipment); // "+2%", or nothing
+void ShowCoinBonus(engine::Object& line, const EquipmentData& equipment); // hides the line if there is none
+// The id beside this one among those that the player pages through: 1 leads to the next, -1 to the former
+// one. Nothing at the ends.
+std::optional<int> NeighbourOf(int id, const std::vector<int>& ids, int way);
 
 // ---- a ball's next step: a level, or at its top level a class
 std::string NameOf(const BallStep& step); // "Level up" or "Improve"
@@ -30,6 +34,10 @@ void ShowStep(UICostButton& button, const std::optional<BallStep>& step, std::fu
 
 // Opens the popup that sells a chest: one that promises a ball of this class, if the shop has one.
 void OfferChest(EquipQuality quality = EquipQuality::D);
+
+// For a player who lacks coins: opens the first package with nothing but coins that the shop has, or else
+// says where coins come from.
+void OfferCoins();
 
 // ---- pins, which can be had for a time
 std::string TimeLeftOf(const EquipItem& pins);
@@ -49,6 +57,16 @@ public:
 private:
     Part<engine::Image> unlockEloIcon{this, "league"};
     Part<engine::Text> unlockEloNameTxt{this, "condition"};
+};
+
+// A line with one attribute of a ball: its points, and beside them a note such as "+2".
+class AttributePoints final : public View {
+public:
+    void Show(int points, const std::string& note);
+    Part<> light{this, "light", Optional}; // marks the line, where the layout has it
+
+private:
+    Part<engine::Text> value{this, "value"}, offset{this, "offset"};
 };
 
 // The class of a ball or of pins: a crest with its letter.

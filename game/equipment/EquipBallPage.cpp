@@ -32,7 +32,7 @@ public:
     void OnDisable() override { changeBall.Reset(); }
 
     void RefreshView() override {
-        if (lineUp && lineUp->IsActive()) lineUp->RefreshView();
+        if (lineUp && lineUp->IsBusy()) lineUp->RefreshView(); // else the list fills it
         ShowBalls();
     }
 
@@ -53,7 +53,7 @@ private:
     // the list is where it was before.
     void ShowBalls() {
         const bool isAlone = lineUp && lineUp->IsBusy();
-        if (isAlone && !scrolledBefore) scrolledBefore = balls->List().Scrolled();
+        if (isAlone) RememberPlace();
         rows.clear();
         std::vector<CardGroups::Group> groups;
         if (!isAlone) groups = FindGroups();
@@ -64,6 +64,10 @@ private:
         const float distance = *scrolledBefore;
         scrolledBefore.reset();
         balls->List().ScrollTo(distance);
+    }
+
+    void RememberPlace() {
+        if (!scrolledBefore) scrolledBefore = balls->List().Scrolled();
     }
 
     // One for each type; also fills `rows`.
@@ -110,8 +114,8 @@ private:
     // A popup asks to use this ball. The line-up lets the player choose which other one makes room for it.
     void OnChangeEquipBall(const EquipItem& ball) {
         if (!Equipment().GetEquipItem(ball.uuid)) return;
-        scrolledBefore = balls->List().Scrolled(); // ShowBalls would only see the top
-        balls->List().JumpTo(0);                   // the list only has the line-up while that is in sight
+        RememberPlace();
+        balls->List().JumpTo(0); // the list only has the line-up while that is in sight
         if (lineUp) lineUp->Replace(ball);
     }
 

@@ -27,21 +27,9 @@ namespace {
 // The popup that compares two balls, if it is open: this one then lies above it.
 WindowBase* Comparison() { return UIManager::Instance().GetPopupWindow(EWindow::EquipBallCompare); }
 
-void FillTo(Image& image, float to, float seconds) {
-    Tween::KillAll(image);
-    if (seconds > 0)
-        Tween::Fill(image, to, seconds);
-    else
-        image.fill = to;
-}
-
-void SlideTo(Slider& slider, float to, float seconds) {
-    Tween::KillAll(slider);
-    if (seconds > 0)
-        Tween::Slide(slider, to, seconds);
-    else
-        slider.Set(to);
-}
+// The shown ball. Above a comparison the popup has a choice of its own, so that paging leaves the compared
+// ball alone.
+int& Choice() { return Comparison() ? Equipment().compareBallId : Equipment().curSelectBallId; }
 
 }
 
@@ -49,11 +37,7 @@ RectTransform* EquipBallPopup::GetGuideItem(EGuideProxyType type, int step) {
     return type == EGuideProxyType::BallUpgrade && step == 0 ? levelUpBtn->Owner().rect : nullptr;
 }
 
-// Above a comparison it has a choice of its own, so that paging leaves the compared ball alone.
-int& EquipBallPopup::ShownBallId() {
-    return Comparison() ? Equipment().compareBallId : Equipment().curSelectBallId;
-}
-
+int EquipBallPopup::ShownBallId() { return Choice(); }
 const EquipItem* EquipBallPopup::OwnedBall() { return Equipment().GetBall(ShownBallId()); }
 
 void EquipBallPopup::OnEnterBegin(const std::any&) {
@@ -96,16 +80,14 @@ void EquipBallPopup::Refresh() {
         NewRefreshView();
 }
 
-// Hides all buttons: the side that is turned to shows those that it needs.
 void EquipBallPopup::Turn(bool toPaging) {
     if (toPaging) levelUp.Stop(); // or another ball would be celebrated
     isPaging = toPaging;
     detail->SetActive(!toPaging);
-    paging->SetActive(toPaging);
+    paging->Owner().SetActive(toPaging);
     levelUpBtn->Owner().SetActive(false);
     for (const auto* button : {&leftArrowBtn, &rightArrowBtn, &equipBtn, &obtainBtn, &equipLock})
         (*button)->Owner().SetActive(false);
-    ShowProgress(true);
 }
 
 void EquipBallPopup::ShowProgress(bool isSeen) {
@@ -154,27 +136,6 @@ void EquipBallPopup::ShowNextStep(const EquipItem& ball) {
     levelUpBtn->button->SetInteractable(!levelUp.IsRunning());
 }
 
-void EquipBallPopup::RefreshGauges(const EquipAttributeInfo& info, float seconds) {
-    const bool isReached = seconds > 0; // they only move to a new level, which isn't a preview
-    const bool isPreview = maxPreviewToggle->IsOn() && !isReached;
-    const auto [weight, speed, size, aim] = AttributesOf(info); // as the bars below show them
-    const auto now = [&](const AttributeValue& value) {
-        return value.Share(isPreview ? value.top : value.now);
-    };
-    SetGauges({.trailNext = aim.Share(aim.now + aim.add),
-               .trail = now(aim),
-               .speedNext = speed.Share(speed.now + speed.add),
-               .speed = now(speed)},
-              seconds);
-}
-
-void EquipBallPopup::SetGauges(const Gauges& to, float seconds) {
-    FillTo(*arcLine1, to.trailNext, seconds);
-    FillTo(*arcLine2, to.trail, seconds);
-    SlideTo(*strengthLine1, to.speedNext, seconds);
-    SlideTo(*strengthLine2, to.speed, seconds);
-}
-
 // ---- the detail
 
 void EquipBallPopup::NewRefreshView() {
@@ -195,7 +156,7 @@ void EquipBallPopup::ShowOwned(const EquipmentData& row, const EquipItem& ball) 
     ShowLevel(row, ball.level);
     ShowNextStep(ball);
     equipBtn->Owner().SetActive(!Equipment().IsEquipInUse(ball.id));
-    SignalMgr::Raise<EGameEvent::OnBallLevelUp>();
+    SignalMgr::Raise<EGameEvent::OnBallLevelUp>(); // at each refresh: the red dots are shown anew
 }
 
 void EquipBallPopup::ShowLocked(const EquipmentData& row) {
@@ -210,7 +171,7 @@ void EquipBallPopup::ShowLocked(const EquipmentData& row) {
 void EquipBallPopup::ShowAttributes(const EquipAttributeInfo& info) {
     const bool isPreview = maxPreviewToggle->IsOn();
     attributes->Show(info, isPreview ? AttributeBars::EShown::Top : AttributeBars::EShown::WithNext);
-    RefreshGauges(info, 0);
+    gauges->Show(info, isPreview ? BallGauges::Level::Top : BallGauges::Level::Now);
 }
 
 void EquipBallPopup::ShowLevel(const EquipmentData& row, int level) {
@@ -231,9 +192,10 @@ void EquipBallPopup::OnClickLevelUp() {
     if (!step->IsReady()) return OnFuse(); // the material is sold there
     if (Player().coin < step->coins) return UIManager::Instance().ShowLackCoinPopup();
     if (step->IsClass()) return Upgrade(*ball);
+    const std::string uuid = ball->uuid; // the signals of a refresh may change the list that has the ball
     maxPreviewToggle->Set(false, false);
     NewRefreshView();
-    Request([uuid = ball->uuid](auto reply) { return NetworkManager::NewEquipLevelUp(uuid, reply); },
+    Request([uuid](auto reply) { return NetworkManager::NewEquipLevelUp(uuid, reply); },
             &EquipBallPopup::OnLevelUp,
             {.answer = [this](EErrorCode code) { return AnswerRefusal(*this, code); }});
 }
@@ -254,13 +216,12 @@ void EquipBallPopup::OnLevelUp(const std::optional<EquipItem>& levelupItem) {
 // The stage lights up, the bars grow, and then the new level springs forth.
 Task EquipBallPopup::LevelupAnimation(EquipItem levelupItem) {
     constexpr double kLightSeconds = 0.6, kPauseSeconds = 1;
-    constexpr float kGaugeSeconds = 0.35f;
     levelUpBtn->button->SetInteractable(false);
     upgradeEff->SetActive(false);
     if (auto* scene = EquipDisplaySceneControl::Find()) scene->Burst();
     co_await Seconds(kLightSeconds);
     const EquipAttributeInfo info = GetEquipAttributeInfo(levelupItem);
-    RefreshGauges(info, kGaugeSeconds);
+    gauges->Grow(info);
     co_await attributes->Grow(info);
     co_await Seconds(kPauseSeconds);
     levelTxt->SetText(GameUtil::GetLevelString(levelupItem.level));
@@ -269,7 +230,7 @@ Task EquipBallPopup::LevelupAnimation(EquipItem levelupItem) {
     Tween::Scale(expImg->Owner(), {1, 1, 1}, 0.2f).SetDelay(0.8f);
     AudioManager::Instance().PlayEffectSource(AudioEnum::levelUp);
     Restart(*upgradeEff);
-    levelUp = {}; // no longer runs, so that the button can be pressed again
+    levelUp = {}; // the task goes on, but doesn't count as running: the button can be pressed again
     Refresh();
 }
 
@@ -303,6 +264,73 @@ void EquipBallPopup::OnEquipBall() {
     Close();
     if (comparison) comparison->Close();
     SignalMgr::Raise<EGameEvent::ChangeEquipBall>(chosen);
+}
+
+// ---- the side that pages through all balls
+
+std::vector<int> EquipBallPopup::AllBalls() {
+    std::vector<int> balls;
+    for (const EquipItem& ball : Equipment().GetOwnedBallList()) balls.push_back(ball.id);
+    for (EBallType type : kBallTypes)
+        for (const EquipmentData* row : Equipment().BallConfigList(type))
+            if (!Equipment().IsBallOwned(row->id)) balls.push_back(row->id);
+    return balls;
+}
+
+void EquipBallPopup::RefreshView() {
+    const auto* row = FindRow<EquipmentData>(ShownBallId());
+    if (!row) return;
+    Turn(true);
+    ShowCommon(*row);
+    lockMask->Hide();
+    ShowClass(*row);
+    const std::vector<int> balls = AllBalls(); // never empty, since the tables have some
+    leftArrowBtn->Owner().SetActive(row->id != balls.front());
+    rightArrowBtn->Owner().SetActive(row->id != balls.back());
+
+    const EquipItem* owned = OwnedBall();
+    const bool isPreview = maxPreviewToggle->IsOn();
+    paging->Show(*row, owned, isPreview);
+    obtainBtn->Owner().SetActive(!owned);
+    const bool canBeThrown = owned && !row->expBall;
+    equipBtn->Owner().SetActive(canBeThrown && !Equipment().IsEquipInUse(row->id));
+    ShowProgress(canBeThrown && !isPreview);
+    if (canBeThrown) ShowNextStep(*owned);
+    if (row->expBall) return gauges->ShowEmpty();
+    gauges->Show(owned ? GetEquipAttributeInfo(*owned) : GetEquipAttributeInfo(*row),
+                 isPreview ? BallGauges::Level::Top : BallGauges::Level::Now);
+}
+
+void EquipBallPopup::Page(int way) {
+    const std::optional<int> next = NeighbourOf(ShownBallId(), AllBalls(), way);
+    if (!next) return;
+    Choice() = *next;
+    maxPreviewToggle->Set(false, false);
+    RefreshView();
+}
+
+void EquipBallPopup::OnLockEquip() {
+    if (!OwnedBall()) return;
+    Request(
+        [id = ShownBallId()](auto reply) -> IRequest* {
+            const EquipItem* ball = Equipment().GetBall(id);
+            return ball ? NetworkManager::LockEquipRequest(ball->uuid, !ball->locked, reply) : nullptr;
+        },
+        &EquipBallPopup::OnLocked);
+}
+
+void EquipBallPopup::OnLocked() {
+    RefreshView();
+    const EquipItem* ball = OwnedBall();
+    if (!ball) return;
+    UIManager::Instance().ShowTip(ball->locked ? LocalizeKey::locked() : LocalizeKey::unlocked(), true);
+}
+
+void EquipBallPopup::OnObtain() {
+    const auto* row = FindRow<EquipmentData>(ShownBallId());
+    if (!row) return;
+    if (!OwnedBall()) GAHelper::DesignEvent("get_button_ball_" + QualityEvent(row->equipQuality));
+    OfferChest(row->equipQuality);
 }
 
 }

@@ -1,13 +1,14 @@
 // One ball, with two sides. The detail shows what it can do, and what its next level takes. A tap on the lock
-// turns to the other side, which pages through all balls.
+// turns to the other side, which pages through all balls (EquipBallPaging).
 #pragma once
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Toggle.h"
+#include "game/equipment/BallGauges.h"
 #include "game/equipment/BallParts.h"
+#include "game/equipment/EquipBallPaging.h"
 #include "game/ui/cells/AttributeBars.h"
 #include "game/ui/cells/BallProgress.h"
 #include "game/ui/framework/WindowBase.h"
-#include "game/ui/framework/widgets/LevelStarView.h"
 #include "game/ui/framework/widgets/UICostButton.h"
 #include "game/ui/guide/Guide.h"
 #include "game/ui/showcase/ShowcaseView.h"
@@ -25,23 +26,18 @@ private:
     void OnEnterEnd(const std::any&) override;
     void OnLeaveBegin() override;
 
-    static int& ShownBallId();                 // of an EquipmentData; a new value shows at the next refresh
-    static const EquipItem* OwnedBall();       // the shown ball; null when the player doesn't own it
-    void ShowCommon(const EquipmentData& row); // what both sides have
-    void ShowNextStep(const EquipItem& ball);  // what its next level or class takes
-    void ShowProgress(bool isSeen);            // the bar with its experience
-    void ShowClass(const EquipmentData& row);
-    void Turn(bool toPaging);
-    void Refresh(); // fills the side that is seen
-    void OnToggleMaxPreview(bool) { Refresh(); }
+    static int ShownBallId();            // of an EquipmentData
+    static const EquipItem* OwnedBall(); // the shown ball; null when the player doesn't own it
 
-    // The gauges beside the ball: how long the aim line is, and how fast the ball; each also with what the
-    // next level adds. They move there within so many seconds, or at once for 0.
-    struct Gauges { // from 0 to 1
-        float trailNext = 0, trail = 0, speedNext = 0, speed = 0;
-    };
-    void RefreshGauges(const EquipAttributeInfo& info, float seconds);
-    void SetGauges(const Gauges& to, float seconds);
+    // ---- what both sides have
+    void Refresh(); // fills the side that is seen
+    void
+    Turn(bool toPaging); // begins to fill a side: all buttons are hidden until it shows those that it needs
+    void ShowCommon(const EquipmentData& row);
+    void ShowNextStep(const EquipItem& ball); // what its next level or class takes
+    void ShowProgress(bool isSeen);           // the bar with its experience
+    void ShowClass(const EquipmentData& row);
+    void OnToggleMaxPreview(bool) { Refresh(); }
 
     // ---- the detail
     void NewRefreshView(); // turns to the detail, and fills it
@@ -60,16 +56,14 @@ private:
     void OnFuse(); // opens EquipLevelupWindow, where other balls are used up for this one
     void OnEquipBall();
 
-    // ---- the paging view, in EquipBallPaging.cpp
-    static constexpr int kPoints = 4; // weight, speed, size and trail
-    void RefreshView();               // turns to the paging view, and fills it
-    void ShowPoints(const EquipmentData& row, const EquipAttributeInfo& info);
-    std::vector<int> AllBalls() const; // the owned ones first
-    void Page(int way);                // 1: to the next ball, -1: to the one before
+    // ---- the side that pages through all balls
+    void RefreshView();                 // turns to it, and fills it
+    static std::vector<int> AllBalls(); // the owned ones first
+    void Page(int way);                 // 1: to the next ball, -1: to the one before
     void OnLeftArrow() { Page(-1); }
     void OnRightArrow() { Page(1); }
-    void OnLockEquip();
-    void OnLocked();
+    void OnLockEquip(); // locks the ball, so that it can't be used up for another one, or unlocks it
+    void OnLocked();    // also turns to this side
     void OnObtain();
 
     bool isPaging = false;      // which side is seen
@@ -82,8 +76,7 @@ private:
         coinAddDesc{this, "coins"};
     Part<CrestView> selectCardImg{this, "crest"};
     Part<engine::Toggle> maxPreviewToggle{this, "preview", &Self::OnToggleMaxPreview};
-    Part<engine::Image> arcLine1{this, "aimNext"}, arcLine2{this, "aimNow"};
-    Part<engine::Slider> strengthLine1{this, "speedNext"}, strengthLine2{this, "speedNow"};
+    Part<BallGauges> gauges{this, "gauges"};
     Part<BallProgress> expSlider{this, "exp"};
     Part<engine::Image> expImg{this, "expIcon"};
     Part<AttributeBars> attributes{this, "attributes"};
@@ -94,21 +87,9 @@ private:
         rightArrowBtn{this, "right", &Self::OnRightArrow};
     Part<UICostButton> levelUpBtn{this, "levelUp"};
     Part<engine::Image> lockImg{this, "lock/icon"};
-    Part<> coinPanel{this, "coins"}, upgradeEff{this, "upgradeEff"}, detail{this, "detail"},
-        paging{this, "paging"};
-
-    Part<LevelStarView> selectStarView{this, "stars"};
-    Part<> infoPanel{this, "points"}, inUseGo{this, "inUse"}, previewPanel{this, "previewPanel"};
-    Part<engine::Text> remainPointsTxt{this, "remaining"}, expBallTip{this, "expTip"};
-    // Weight, speed, size, trail
-    Part<engine::Text> descViews[kPoints]{{this, "points/weight/value"},
-                                          {this, "points/speed/value"},
-                                          {this, "points/size/value"},
-                                          {this, "points/trail/value"}},
-        offsets[kPoints]{{this, "points/weight/offset"},
-                         {this, "points/speed/offset"},
-                         {this, "points/size/offset"},
-                         {this, "points/trail/offset"}};
+    Part<> coinPanel{this, "coins"}, previewPanel{this, "previewPanel"}, upgradeEff{this, "upgradeEff"},
+        detail{this, "detail"};
+    Part<EquipBallPaging> paging{this, "paging"};
 };
 
 }

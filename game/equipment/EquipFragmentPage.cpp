@@ -47,8 +47,7 @@ public:
         id = row.id;
         card->SetSprite(held > 0 ? GameResManager::GetQualityBackground(quality)
                                  : Assets::FindSprite("card-lock"));
-        crest->SetSprite(GameResManager::GetQualityBackgroundBar(quality));
-        crestTxt->SetText(GameUtil::GetQualityLetter(quality));
+        crest->Show(row.equipQuality);
         icon->SetSprite(GameResManager::GetFragmentSprite(id));
         icon->color = held > 0 ? Color{} : Color{0.42f, 0.38f, 0.55f};
         name->SetText(GameUtil::GetFragmentName(row));
@@ -72,8 +71,9 @@ private:
     void OnExplain() { explain(id); }
 
     Part<Button> button{this, ".", &FragmentItem::OnExplain};
-    Part<Image> card{this, "."}, crest{this, "crest"}, icon{this, "icon"}, fill{this, "bar/track/fill"};
-    Part<Text> crestTxt{this, "crest"}, name{this, "name"}, amount{this, "bar"}, makeTxt{this, "make/label"};
+    Part<Image> card{this, "."}, icon{this, "icon"}, fill{this, "bar/track/fill"};
+    Part<CrestView> crest{this, "crest"};
+    Part<Text> name{this, "name"}, amount{this, "bar"}, makeTxt{this, "make/label"};
     Part<Slider> slider{this, "bar"};
     Part<Button> make{this, "make", &FragmentItem::OnCompoundClick};
     int id = -1;

@@ -24,10 +24,15 @@ static void FinishBall(bool tellsServer) {
 void EndBall() { FinishBall(true); }
 void LeaveBall() { FinishBall(false); }
 
-void EndPins() {
+void LeavePins() {
     if (!Guides::guidingEquipPin) return;
     Guides::HideGuide();
     Guides::guidingEquipPin = false;
+}
+void EndPins() {
+    if (!Guides::guidingEquipPin) return;
+    LeavePins();
+    Guides::FinishGuideEquipPin();
 }
 
 }

@@ -16,9 +16,11 @@ bool IsAt(PinStage stage);
 void GoOn(BallStage stage, engine::RectTransform* control = nullptr);
 void GoOn(PinStage stage, engine::RectTransform* control);
 
-// These end a guide at any stage, and do nothing when it isn't under way.
-void EndBall();   // the server notes that the player has seen it
-void LeaveBall(); // the player has only left the window: the server isn't told
+// These end a guide at any stage, and do nothing when it isn't under way. The server notes that the player
+// has seen it; but isn't told of one that is only left.
+void EndBall();
+void LeaveBall();
 void EndPins();
+void LeavePins();
 
 }

@@ -1,8 +1,7 @@
 // The popup in which a ball gets better. Other balls are fused into it: it uses them up, and gains
 // experience for its next level. At its top level, materials raise it to the next class. Once enough is
-// there, the window turns to a second side, with the ball's points and the button that pays for the step.
+// there, the window turns to a second side (BallPointsView), with the button that pays for the step.
 #include "common/records/AccountRecords.h"
-#include "common/tables/GlobalConfigData.h"
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/scene/Layout.h"
 #include "engine/tween/Tween.h"
@@ -15,58 +14,24 @@
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
-#include "game/data/Offers.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/EquipDataKeeper.h"
-#include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GAHelper.h"
 #include "game/equipment/BallParts.h"
+#include "game/equipment/BallPointsView.h"
 #include "game/equipment/EquipGuide.h"
 #include "game/equipment/FodderView.h"
 #include "game/equipment/MaterialOffer.h"
 #include "game/ui/cells/BallPreviews.h"
 #include "game/ui/cells/TopBar.h"
-#include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/WindowBase.h"
 #include "game/ui/framework/transition/Restart.h"
-#include "game/ui/openings/ShopWindowData.h"
 
 using namespace engine;
 
 namespace game {
-
-namespace {
-
-// In the order in which they are shown. `gain` is what the next level or class adds.
-constexpr struct {
-    EquipAttribute type;
-    int EquipAttributeInfo::* gain;
-} kAttributes[] = {{EquipAttribute::Volume, &EquipAttributeInfo::curSizeAdd},
-                   {EquipAttribute::Weight, &EquipAttributeInfo::curWeightAdd},
-                   {EquipAttribute::Speed, &EquipAttributeInfo::curSpeedAdd},
-                   {EquipAttribute::Trail, &EquipAttributeInfo::curTrailAdd}};
-constexpr std::size_t kCount = std::size(kAttributes);
-
-// For a player who lacks coins: opens the first package with nothing but coins that the shop has, or else
-// says where coins come from.
-void OfferCoins() {
-    Shop().CheckPackageRemainDuration();
-    for (const ShopPackage& package : Shop().shopPackageList) {
-        const auto* row = FindRow<GiftData>(package.id);
-        if (!row || row->packageType != EPackageType::CurrencyPackage || row->coin < 1 || row->cash != 0)
-            continue;
-        // Where no cash is sold, those who lack it are led to their gifts.
-        if (!CanBeHad(CostType::CP) && Player().cash < row->cost) break;
-        UIManager::Instance().ShowPopupWindow(EWindow::PackagePopup,
-                                              ShowOption::Data(PackagePopupWindowData{package, false}));
-        return;
-    }
-    UIManager::Instance().ShowLackCoinPopup();
-}
-
-}
 
 class EquipLevelupWindow final : public WindowBase {
 public:
@@ -80,16 +45,12 @@ public:
         fodder->changed.Connect(this, &EquipLevelupWindow::RefreshExpPanel);
         fodder->changed.Connect(this, &EquipLevelupWindow::GuideToFusing);
         offer->bought().Connect(this, &EquipLevelupWindow::RefreshView);
+        points->backBtn->clicked.Connect(this, &EquipLevelupWindow::SwitchToFusePanel);
+        points->resetAsked.Connect(this, &EquipLevelupWindow::ResetAttribute);
     }
 
 private:
-    enum class Stage { Fuse, Upgrade, Top }; // a level comes next, or a class, or nothing
-    struct Step {
-        Stage stage = Stage::Top;
-        BallStep now;  // what it takes, and what the ball has of that
-        int after = 0; // what it will have, with the balls that the player has chosen to fuse
-        bool IsReady() const { return stage != Stage::Top && after >= now.needs; }
-    };
+    using Step = std::optional<BallStep>; // nothing for a ball that can't get any better
     enum class Side { Fodder, Points };
     using Guides = GuideManager;
 
@@ -142,96 +103,75 @@ private:
         fodder->Show(ball);
         RefreshView();
     }
-    void RefreshView() {
+    void RefreshView() { // the ball, and both sides
         preview->SetData(ball);
-        RefreshPanels();
+        RefreshSides();
     }
-    void RefreshPanels() {
+    void RefreshSides() {
         RefreshExpPanel();
         RefreshPreviewPanel();
     }
+    void RefreshPreviewPanel() { points->Show(ball); }
 
+    // What comes next, as if the balls that the player has chosen were fused already.
     Step FindStep() const {
-        const auto next = NextStep(ball);
-        if (!next) return {};
-        if (next->IsClass()) return {Stage::Upgrade, *next, next->has};
-        return {Stage::Fuse, *next, next->has + fodder->Experience()};
+        Step step = NextStep(ball);
+        if (step && !step->IsClass()) step->has += fodder->Experience();
+        return step;
     }
 
-    void RefreshExpPanel() {
+    void RefreshExpPanel() { // what the next step takes
         const Step step = FindStep();
-        ShowStage(step);
+        ShowKind(step);
         ShowProgress(step);
         ShowButtons(step);
     }
 
-    void ShowStage(const Step& step) {
-        const bool isUpgrade = step.stage == Stage::Upgrade;
-        titleTxt->SetKey(isUpgrade ? "upgrade" : "equip_levelup_title");
-        captionTxt->SetKey(isUpgrade ? "attr_reset_upgrade_title" : "attr_reset_title");
-        fodder->Owner().SetActive(step.stage == Stage::Fuse);
-        offer->Owner().SetActive(isUpgrade);
-        finished->SetActive(step.stage == Stage::Top);
-        if (isUpgrade) offer->Show(step.now.materialId);
-        expImg->SetSprite(isUpgrade ? GameResManager::GetMaterialSprite(step.now.materialId)
-                                    : Assets::FindSprite("arrow"));
+    void ShowKind(const Step& step) {
+        const bool isClass = step && step->IsClass();
+        titleTxt->SetKey(isClass ? "upgrade" : "equip_levelup_title");
+        points->caption->SetKey(isClass ? "attr_reset_upgrade_title" : "attr_reset_title");
+        fodder->Owner().SetActive(step && !isClass);
+        offer->Owner().SetActive(isClass);
+        finished->SetActive(!step);
+        if (isClass) offer->Show(step->materialId);
+        expImg->SetSprite(isClass ? GameResManager::GetMaterialSprite(step->materialId)
+                                  : Assets::FindSprite("arrow"));
     }
 
     // One bar shows what the ball has, and the one behind it what it will have after fusing.
     void ShowProgress(const Step& step) {
-        const auto slide = [&step](Slider& slider, int has) {
+        const auto slide = [](Slider& slider, const Step& to) {
             constexpr float kSeconds = 0.5f;
-            const bool isFull = has >= step.now.needs; // also at the top, where nothing is needed
+            const bool isFull = !to || to->IsReady();
             Tween::KillAll(slider);
-            Tween::Slide(slider, isFull ? 1 : Clamp01(float(has) / float(step.now.needs)), kSeconds);
+            Tween::Slide(slider, isFull ? 1 : Clamp01(float(to->has) / float(to->needs)), kSeconds);
         };
-        slide(*expSlider, step.now.has);
-        slide(*previewSlider, step.after);
-        const bool isTop = step.stage == Stage::Top;
-        progressTxt->SetText(isTop ? LocalizeKey::maxProgress() : Concat(step.after, "/", step.now.needs));
-        fullEffect->SetActive(step.IsReady());
-        expFill->SetSprite(step.IsReady() || isTop ? "fill-green" : "fill-amber");
+        slide(*expSlider, NextStep(ball));
+        slide(*previewSlider, step);
+        progressTxt->SetText(step ? Concat(step->has, "/", step->needs) : LocalizeKey::maxProgress());
+        fullEffect->SetActive(step && step->IsReady());
+        expFill->SetSprite(!step || step->IsReady() ? "fill-green" : "fill-amber");
     }
 
     // `expButton` is on the first side. It fuses the chosen balls, or leads to the second side once they are
     // enough for the next level. There, `upgradeBtn` pays.
     void ShowButtons(const Step& step) {
-        auto next = NextStep(ball);
-        if (next) next->has = step.after;
-        ShowStep(*upgradeBtn, next, [this] { OnClickLevelUp(); });
-        if (step.stage == Stage::Fuse && !step.IsReady()) {
+        ShowStep(*points->upgradeBtn, step, [this] { OnClickLevelUp(); });
+        const bool lacksExperience = step && !step->IsClass() && !step->IsReady();
+        if (lacksExperience) {
             expButton->Owner().SetActive(true);
             expButton->Sell({}, LocalizeKey::Get("equip_inject"), [this] { OnClickExpButton(); });
             for (const char* look : {"main-ready", "unpriced"}) ApplyStyle(expButton->Owner(), look);
         } else {
-            ShowStep(*expButton, next, [this] { OnClickExpButton(); }, StepClick::Leads);
+            ShowStep(*expButton, step, [this] { OnClickExpButton(); }, StepClick::Leads);
         }
-        const bool gains = step.after > step.now.has;
-        expButton->button->SetInteractable(step.stage == Stage::Upgrade || step.IsReady() || gains);
+        expButton->button->SetInteractable(!lacksExperience || fodder->Experience() > 0);
     }
-
-    void RefreshPreviewPanel() {
-        const auto* config = FindRow<EquipmentData>(ball.id);
-        if (!config) return;
-        const EquipAttributeInfo info = GetEquipAttributeInfo(ball);
-        const auto points = GetPoints(ball);
-        for (std::size_t i = 0; i < kCount; i++) {
-            const auto& [type, gain] = kAttributes[i];
-            values[i]->SetText(std::to_string(points[std::size_t(type)]));
-            bonuses[i]->SetText(info.*gain > 0 ? Concat("+", info.*gain) : "");
-            lights[i]->SetActive(type == ball.curAttr && ball.curAttrValue > 0);
-        }
-        coinAddView->SetActive(config->coinAdd > 0);
-        coinAddTxt->SetText(GameUtil::GetBonusString(config->coinAdd));
-        resetAttrBtn->Sell({.type = CostType::Cash, .num = ResetCost()}, LocalizeKey::Get("attr_reset"),
-                           [this, price = ResetCost()] { ResetAttribute(price); });
-    }
-    // New players have the first reset free.
-    static int ResetCost() { return Player().guideEquip ? 0 : Tables().GlobalConfig()->resetAttrCost; }
 
     void Turn(Side to, float seconds = 0.3f) {
         FadeSide(*fusePanel, to == Side::Fodder, seconds);
-        FadeSide(*upgradePanel, to == Side::Points, seconds);
+        FadeSide(points->Owner(), to == Side::Points, seconds);
     }
     static void FadeSide(Object& side, bool isIn, float seconds) {
         CanvasGroup& group = CanvasGroup::Of(side);
@@ -251,9 +191,10 @@ private:
 
     void OnClickExpButton() {
         const Step step = FindStep();
-        if (step.stage == Stage::Upgrade && !step.IsReady())
+        if (!step) return; // the button is hidden then
+        if (step->IsClass() && !step->IsReady())
             return UIManager::Instance().ShowTip(LocalizeKey::lackMaterial(), true);
-        const bool usesUpValuable = step.stage == Stage::Fuse && fodder->HasValuable();
+        const bool usesUpValuable = !step->IsClass() && fodder->HasValuable();
         if (!usesUpValuable) return GoOn();
         UIManager::Instance().Confirm(LocalizeKey::higherEquipFuse(), LocalizeKey::yes(), LocalizeKey::no(),
                                       Guarded(this, &EquipLevelupWindow::GoOn));
@@ -262,7 +203,8 @@ private:
     // paid.
     void GoOn() {
         const bool isGuided = EquipGuide::IsAt(Guides::GUIDE_EXP_BUTTON);
-        if (!FindStep().IsReady()) {
+        const Step step = FindStep();
+        if (!step || !step->IsReady()) {
             GAHelper::DesignEvent("click_transfer");
             LevelUpRequest();
             if (isGuided) EquipGuide::EndBall();
@@ -271,27 +213,23 @@ private:
         Turn(Side::Points);
         if (!isGuided) return;
         GAHelper::TutorialLog("fte_39");
-        EquipGuide::GoOn(Guides::GUIDE_EQUIP_RESET_ATTR, resetAttrBtn->Owner().rect);
+        EquipGuide::GoOn(Guides::GUIDE_EQUIP_RESET_ATTR, points->resetAttrBtn->Owner().rect);
     }
 
     void OnClickLevelUp() {
         if (EquipGuide::IsAt(Guides::GUIDE_EQUIP_LEVELUP)) GAHelper::TutorialLog("fte_41");
         const Step step = FindStep();
-        const bool isUpgrade = step.stage == Stage::Upgrade;
-        if (step.stage == Stage::Top) return UIManager::Instance().ShowTip(LocalizeKey::equipMax(), true);
-        if (!step.IsReady())
+        if (!step) return UIManager::Instance().ShowTip(LocalizeKey::equipMax(), true);
+        const bool isClass = step->IsClass();
+        if (!step->IsReady())
             return UIManager::Instance().ShowTip(
-                isUpgrade ? LocalizeKey::lackMaterial() : LocalizeKey::selectBallToFuse(), true);
-        GAHelper::DesignEvent(isUpgrade ? "click_upgrade" : "click_level_up");
-        const bool canPay = Player().coin >= step.now.coins;
-        if (isUpgrade && canPay)
-            UpgradeRequest();
-        else if (isUpgrade)
-            UIManager::Instance().ShowLackCoinPopup();
-        else if (canPay)
-            LevelUpRequest();
-        else
-            OfferCoins();
+                isClass ? LocalizeKey::lackMaterial() : LocalizeKey::selectBallToFuse(), true);
+        GAHelper::DesignEvent(isClass ? "click_upgrade" : "click_level_up");
+        const bool canPay = Player().coin >= step->coins;
+        if (!canPay && isClass) return UIManager::Instance().ShowLackCoinPopup();
+        if (!canPay) return OfferCoins();
+        if (isClass) return UpgradeRequest();
+        LevelUpRequest();
     }
 
     void LevelUpRequest() {
@@ -307,7 +245,8 @@ private:
         SwitchToFusePanel();
         SignalMgr::Raise<EGameEvent::CoinChanged>(false);
         if (EquipGuide::IsAt(Guides::GUIDE_EQUIP_LEVELUP)) EquipGuide::GoOn(Guides::GUIDE_EXIT_LEVELUP);
-        if (levelUpItem) levelUp = StartTask(*this, EquipLevelupAnimation(*levelUpItem));
+        if (levelUpItem) // the server always tells it
+            levelUp = StartTask(*this, EquipLevelupAnimation(*levelUpItem));
         Bonus().CheckSyncSkyFallPackage();
     }
 
@@ -324,7 +263,7 @@ private:
         upgradeEffect->SetActive(true);
         co_await Seconds(kBurstSeconds);
         fodder->Show(ball);
-        RefreshPanels();
+        RefreshSides();
         co_await Seconds(kBarsSeconds);
         preview->ShowLevelStarAnim(ball.level);
         upgradeEffect->SetActive(false);
@@ -371,41 +310,25 @@ private:
     }
     void ResetAttrResponse() {
         if (const auto* mine = Equipment().GetEquipItem(ball.uuid)) ball = *mine;
-        Player().FinishTutorial(ETutorialType::EquipLevelup);
+        Player().FinishTutorial(ETutorialType::EquipLevelup); // the server does so by itself
         RefreshPreviewPanel();
         SignalMgr::Raise<EGameEvent::CashChanged>(false);
         if (!EquipGuide::IsAt(Guides::GUIDE_EQUIP_RESET_ATTR)) return;
         NetworkManager::FinishTutorial(ETutorialType::EquipLevelup);
-        EquipGuide::GoOn(Guides::GUIDE_EQUIP_LEVELUP, upgradeBtn->Owner().rect);
-    }
-    void OnMaxPreview() {
-        UIManager::Instance().ShowBubblePopupWindow(*maxPreviewWindow);
-        maxPreviewWindow->SetData(ball);
+        EquipGuide::GoOn(Guides::GUIDE_EQUIP_LEVELUP, points->upgradeBtn->Owner().rect);
     }
 
-    using Self = EquipLevelupWindow;
     Part<Image> background{this, "background"}, expImg{this, "expIcon"}, expFill{this, "expNow/fill"};
     Part<TopBar> topBar{this, "topbar"};
     Part<EquipPreviewView> preview{this, "preview"};
-    Part<Text> titleTxt{this, "title"}, captionTxt{this, "caption"}, progressTxt{this, "progress"};
+    Part<Text> titleTxt{this, "title"}, progressTxt{this, "progress"};
     Part<Slider> expSlider{this, "expNow"}, previewSlider{this, "expAfter"};
     Part<> fullEffect{this, "full"}, gainEffect{this, "gained"}, upgradeEffect{this, "upgradeEff"},
-        fusePanel{this, "fusePanel"}, upgradePanel{this, "upgradePanel"}, finished{this, "finished"};
+        fusePanel{this, "fusePanel"}, finished{this, "finished"};
     Part<FodderView> fodder{this, "fodder"};
     Part<MaterialOffer> offer{this, "offer"};
-    Part<UICostButton> expButton{this, "fuse"}, upgradeBtn{this, "levelUp"}, resetAttrBtn{this, "reset"};
-    Part<Button> backBtn{this, "back", &Self::SwitchToFusePanel},
-        maxPreviewBtn{this, "maxPreview", &Self::OnMaxPreview};
-    Part<MaxPreviewBubbleWindow> maxPreviewWindow{this, "best"};
-    Part<> coinAddView{this, "coins"};
-    Part<Text> coinAddTxt{this, "coins/value"};
-    // The points, in the order of kAttributes.
-    Part<Text> values[kCount]{
-        {this, "size/value"}, {this, "weight/value"}, {this, "speed/value"}, {this, "trail/value"}},
-        bonuses[kCount]{
-            {this, "size/offset"}, {this, "weight/offset"}, {this, "speed/offset"}, {this, "trail/offset"}};
-    Part<> lights[kCount]{
-        {this, "size/light"}, {this, "weight/light"}, {this, "speed/light"}, {this, "trail/light"}};
+    Part<UICostButton> expButton{this, "fuse"};
+    Part<BallPointsView> points{this, "upgradePanel"};
 
     EquipItem ball;     // as the server last told it
     TaskHandle levelUp; // its animation

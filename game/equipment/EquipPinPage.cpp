@@ -4,7 +4,6 @@
 #include "game/api/EquipmentRoutes.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
-#include "game/data/GameResManager.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/equipment/BallParts.h"
 #include "game/equipment/CardGroups.h"
@@ -89,11 +88,9 @@ private:
         if (!row) return;
         pinDisplay->Show([id = row->id](EquipDisplaySceneControl& scene) { scene.SetupBowlingPin(id); });
         selectPinNameTxt->SetKey(row->name);
-        crest->SetSprite(GameResManager::GetQualityBackgroundBar(int(row->equipQuality)));
-        crestTxt->SetText(GameUtil::GetQualityLetter(int(row->equipQuality)));
+        crest->Show(row->equipQuality);
         weightTxt->SetText(LocalizeKey::Get(GameUtil::PinIntroKey(*row)));
-        coinAddView->SetActive(row->coinAdd > 0);
-        coinAddTxt->SetText(GameUtil::GetBonusString(row->coinAdd));
+        ShowCoinBonus(*coinAddView, *row);
         const EquipItem* pin = Equipment().GetPin(row->id); // null: the player doesn't have them
         const bool isInUse = pin && pin->uuid == Equipment().currentPinUuid();
         inUseGo->SetActive(isInUse);
@@ -131,9 +128,9 @@ private:
 
     Part<CardGroups> pins{this, "pins"};
     Part<ShowcaseView> pinDisplay{this, "stage"};
-    Part<Image> crest{this, "crest"};
-    Part<Text> crestTxt{this, "crest"}, selectPinNameTxt{this, "name"}, weightTxt{this, "weight"},
-        coinAddTxt{this, "coins"}, timeTxt{this, "time"}, extendTxt{this, "extend"};
+    Part<CrestView> crest{this, "crest"};
+    Part<Text> selectPinNameTxt{this, "name"}, weightTxt{this, "weight"}, timeTxt{this, "time"},
+        extendTxt{this, "extend"};
     Part<CountdownLabel> durationTxt{this, "time"};
     Part<> inUseGo{this, "inUse"}, coinAddView{this, "coins"}, timePanel{this, "time"};
     Part<Button> equipBtn{this, "equip", &EquipPinPage::OnEquipPin},

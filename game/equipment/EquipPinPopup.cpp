@@ -22,7 +22,9 @@ public:
 
     void OnUpdate() override {
         const EquipItem* pin = Pin();
-        if (pin && Equipment().GetPinDuration(pin->uuid) < 0) Equipment().UpdatePinDuration();
+        const bool isOver =
+            pin && Equipment().GetPinDuration(pin->uuid) < 0; // never for those owned for good
+        if (isOver) Equipment().UpdatePinDuration();
         const bool isOwned = Pin() != nullptr; // no longer, once their time is over
         if (isOwned == wasOwned)
             ShowTime();
@@ -41,10 +43,10 @@ private:
         if (equipBtn->Owner().IsActive())
             EquipGuide::GoOn(GuideManager::GUIDE_EQUIP_PIN_USE, equipBtn->Owner().rect);
         else
-            EquipGuide::EndPins(); // they are in use already
+            EquipGuide::LeavePins(); // they are in use already
     }
     void OnLeaveBegin() override {
-        if (EquipGuide::IsAt(GuideManager::GUIDE_EQUIP_PIN_USE)) EquipGuide::EndPins();
+        if (EquipGuide::IsAt(GuideManager::GUIDE_EQUIP_PIN_USE)) EquipGuide::LeavePins();
         bought.Reset();
         SignalMgr::Raise<EGameEvent::EquipmentUpdate>();
     }
@@ -56,18 +58,21 @@ private:
         for (const EquipmentData* row : Equipment().unAcquirePinList()) pins.push_back(row->id);
         return pins;
     }
-    static int& Selected() { return Equipment().curSelectPinId; } // the id of the shown pins
+    static int Selected() { return Equipment().curSelectPinId; } // the id of the shown pins
     // Null when the player doesn't have them.
     static const EquipItem* Pin() { return Equipment().GetPin(Selected()); }
 
     void RefreshView() {
         const std::vector<int> pins = AllPins();
         if (pins.empty()) return;
-        if (std::ranges::count(pins, Selected()) == 0) Selected() = pins.front();
+        if (std::ranges::count(pins, Selected()) == 0) Equipment().curSelectPinId = pins.front();
         leftArrow->Owner().SetActive(Selected() != pins.front());
         rightArrow->Owner().SetActive(Selected() != pins.back());
         const auto* row = FindRow<EquipmentData>(Selected());
         if (!row) return;
+        const EquipItem* pin = Pin();
+        wasOwned = pin;
+        if (pin) Equipment().MarkEquipViewed(pin->uuid);
         ShowButtons(*row);
         ShowFacts(*row);
         ShowTime();
@@ -75,8 +80,6 @@ private:
 
     void ShowButtons(const EquipmentData& row) {
         const EquipItem* pin = Pin();
-        wasOwned = pin;
-        if (pin) Equipment().MarkEquipViewed(pin->uuid);
         const bool isInUse = pin && pin->uuid == Equipment().currentPinUuid();
         const bool isSold = !row.duration.empty();
         inUseGo->SetActive(isInUse);
@@ -88,8 +91,7 @@ private:
     void ShowFacts(const EquipmentData& row) {
         selectPinNameTxt->SetKey(row.name);
         selectCardImg->Show(row.equipQuality);
-        coinAddView->SetActive(row.coinAdd > 0);
-        coinAddTxt->SetText(GameUtil::GetBonusString(row.coinAdd));
+        ShowCoinBonus(*coinAddView, row);
         weightTxt->SetText(LocalizeKey::Get(GameUtil::PinIntroKey(row)));
         stage->Show([id = row.id](EquipDisplaySceneControl& scene) { scene.SetupBowlingPin(id); });
     }
@@ -101,11 +103,9 @@ private:
     }
 
     void Page(int way) { // 1: to the next pins, -1: to those before
-        const std::vector<int> pins = AllPins();
-        const auto current = std::ranges::find(pins, Selected()) - pins.begin();
-        const auto next = current + way;
-        if (next < 0 || next >= std::ssize(pins)) return;
-        Selected() = pins[std::size_t(next)];
+        const std::optional<int> next = NeighbourOf(Selected(), AllPins(), way);
+        if (!next) return;
+        Equipment().curSelectPinId = *next;
         RefreshView();
     }
     void OnLeftArrow() { Page(-1); }
@@ -120,8 +120,7 @@ private:
                 &EquipPinPopup::RefreshView, {.answer = answer});
         if (!EquipGuide::IsAt(GuideManager::GUIDE_EQUIP_PIN_USE)) return;
         GAHelper::TutorialLog("fte_46");
-        GuideManager::HideGuide();
-        GuideManager::FinishGuideEquipPin();
+        EquipGuide::EndPins();
     }
 
     void OnExtend() {
@@ -134,8 +133,7 @@ private:
         rightArrow{this, "right", &Self::OnRightArrow};
     Part<> inUseGo{this, "inUse"}, coinAddView{this, "coins"};
     Part<CrestView> selectCardImg{this, "crest"};
-    Part<Text> selectPinNameTxt{this, "title"}, weightTxt{this, "weight"}, durationTxt{this, "time"},
-        coinAddTxt{this, "coins"};
+    Part<Text> selectPinNameTxt{this, "title"}, weightTxt{this, "weight"}, durationTxt{this, "time"};
     Part<ShowcaseView> stage{this, "stage"};
     Connection bought;
     bool wasOwned = false; // whether the shown pins were the player's at the last RefreshView

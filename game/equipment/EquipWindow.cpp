@@ -1,5 +1,6 @@
 // The window with all that the player owns: a page each for balls, pins, materials and shards, behind tabs.
-// It also has what the guides (what shows players where to tap) point at.
+// It also has what the guides (what shows players where to tap) point at: EquipGuide has the two older ones,
+// and GuideProxyManager leads the others by itself, through the functions of IGuide.
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/EquipValues.h"
@@ -42,8 +43,9 @@ private:
     }
     void OnLeaveBegin() override {
         subscriptions.Clear();
+        // At its first stage, a guide is still on its way to this window.
         if (!EquipGuide::IsAt(GuideManager::GUIDE_EQUIP_TO_PAGE)) EquipGuide::LeaveBall();
-        if (!EquipGuide::IsAt(GuideManager::GUIDE_EQUIP_PIN_START)) EquipGuide::EndPins();
+        if (!EquipGuide::IsAt(GuideManager::GUIDE_EQUIP_PIN_START)) EquipGuide::LeavePins();
     }
     void OnPageChanged(int page);
     void OnBallChangePos(int step);
@@ -51,7 +53,8 @@ private:
     void OnGuidePinToggle();
     void GuideChooseNewPin();
     void RefreshView();
-    void LeadToNews(); // scrolls to the first thing that wasn't there yet at the last call
+    void LeadToNews(); // scrolls to the first thing that isn't among KnownNews
+    std::vector<int>& KnownNews() { return knownNews[pages->Current()]; }
     RectTransform* Tab(EEquipPage page) const { return tabs->Owner().Children().at(std::size_t(page))->rect; }
     EquipPageView& Page() const {
         return pages->Owner().Children().at(std::size_t(pages->Current()))->Need<EquipPageView>();
@@ -63,7 +66,8 @@ private:
 
     Part<TabBar> tabs{this, "pageTabs"};
     Part<PageView> pages{this, "pages"};
-    std::vector<int> knownNews[4]; // by EEquipPage: the ids that need no leading to any more
+    std::map<int, std::vector<int>>
+        knownNews; // by page: the ids of news that the player was led to, or passed
     Subscriptions subscriptions;
 };
 
@@ -98,20 +102,19 @@ void EquipWindow::RefreshView() {
     Page().RefreshView();
     // What is no news any more may become some again.
     const std::vector<int> news = Page().News();
-    std::erase_if(knownNews[std::size_t(pages->Current())],
-                  [&](int id) { return std::ranges::count(news, id) == 0; });
+    std::erase_if(KnownNews(), [&](int id) { return std::ranges::count(news, id) == 0; });
 }
 
 // Whoever doesn't look at it then wants something else here, and isn't led to it again.
 void EquipWindow::LeadToNews() {
     std::vector<int> news = Page().News();
-    std::vector<int>& known = knownNews[std::size_t(pages->Current())];
+    std::vector<int>& known = KnownNews();
     const auto first = std::ranges::find_if(news, [&](int id) { return std::ranges::count(known, id) == 0; });
     if (first != news.end()) Page().JumpTo(*first);
     known = std::move(news);
 }
 
-void EquipWindow::OnPageChanged(int page) {
+void EquipWindow::OnPageChanged(int page) { // which is the current one by now
     Page().RefreshView();
     LeadToNews();
     if (page == int(EEquipPage::FragmentPage) &&
@@ -156,9 +159,10 @@ void EquipWindow::GuideChooseNewPin() {
         if (isWorthIt && Equipment().IsNewEquipment(pin.uuid))
             return EquipGuide::GoOn(GuideManager::GUIDE_EQUIP_PIN_CHOOSE_PIN, Page().JumpTo(pin.id));
     }
-    EquipGuide::EndPins(); // there are none
+    EquipGuide::LeavePins(); // there are none
 }
 
+// Also turns to the page where it is, and scrolls there.
 RectTransform* EquipWindow::GetGuideItem(EGuideProxyType type, int step) {
     switch (type) {
     case EGuideProxyType::BallChangePos: {
@@ -166,7 +170,7 @@ RectTransform* EquipWindow::GetGuideItem(EGuideProxyType type, int step) {
         const int chosen = Equipment().curSelectBallId;
         for (const EquipItem& ball : Equipment().useEquipBallList) {
             const bool isChosen = ball.id == chosen;
-            if (isChosen == (step == 0)) return Page().JumpTo(ball.id);
+            if (isChosen == (step == 0)) return JumpTo(EEquipPage::BallPage, ball.id);
         }
         return nullptr;
     }

@@ -48,16 +48,16 @@ void FodderView::Show(const EquipItem& into) {
 // The guide leads to the first card. So a ball comes first that the player can spare, since there is another
 // one of its kind; if possible, one that is new.
 void FodderView::PutDuplicateFirst() {
-    const auto hasDuplicate = [&](const EquipItem& each) {
-        const auto isSpare = [&](const EquipItem& other) {
-            return other.id == each.id && other.quality == int(EquipQuality::D) && !other.locked;
-        };
-        return std::ranges::count_if(balls, isSpare) > 1;
+    const auto isSpare = [](const EquipItem& each, int id) {
+        return each.id == id && each.quality == int(EquipQuality::D) && !each.locked;
     };
-    const auto twice = std::ranges::find_if(balls, hasDuplicate);
+    const auto twice = std::ranges::find_if(balls, [&](const EquipItem& each) {
+        const auto isSame = [&](const EquipItem& other) { return isSpare(other, each.id); };
+        return isSame(each) && std::ranges::count_if(balls, isSame) > 1;
+    });
     if (twice == balls.end()) return;
     const auto isNew = [&](const EquipItem& other) {
-        return other.id == twice->id && !other.locked && Equipment().IsNewEquipment(other.uuid);
+        return isSpare(other, twice->id) && Equipment().IsNewEquipment(other.uuid);
     };
     const auto newest = std::find_if(twice, balls.end(), isNew);
     const auto first = newest == balls.end() ? twice : newest;
@@ -122,10 +122,11 @@ void FodderView::Select(bool on, Toggle& other, Use use) {
     changed.Raise();
 }
 
-// Ticks as many balls as the next level takes.
 void FodderView::ChooseForNextLevel(Use use) {
     const int needs = NextLevel(ball).value_or(LevelStep{}).exp;
-    const auto isEnough = [&] { return ball.exp + Experience() >= needs; };
+    const auto isEnough = [&] {
+        return ball.exp + Experience() >= needs;
+    }; // with those that are ticked by now
     for (const EquipItem& each : balls) {
         if (isEnough()) break;
         const bool isMeant = use == Use::All || each.quality < ball.quality;

@@ -25,7 +25,9 @@ public:
 private:
     void Fill(EquipItemView& card, const EquipItem& ball);
     void OnClickItemView(EquipItemBase& card);
-    enum class Use { All, OnlyWorse }; // than the ball that gets better, by their class
+    // Both toggles tick as many balls as the next level takes: any, or only those of a lower class than
+    // `ball`.
+    enum class Use { All, OnlyWorse };
     void OnSelectAll(bool on) { Select(on, *suggested, Use::All); }
     void OnSelectRecommand(bool on) { Select(on, *all, Use::OnlyWorse); }
     void Select(bool on, engine::Toggle& other, Use use);

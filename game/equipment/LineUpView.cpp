@@ -52,21 +52,28 @@ void LineUpView::RefreshView() {
     if (slots.empty()) FindSlots();
     order = Equipment().equipBallUuids();
     ShowSlots();
-    SetMode(mode);
+    ShowMode();
 }
 
+// The page that has it is refreshed when it is seen again. At the end of the whole window, the slots may have
+// gone before.
 void LineUpView::OnDisable() {
     mode = Mode::Still;
+    picked = -1;
     for (const Slot& slot : slots)
         if (slot.object) PutHome(slot); // tweens stop with the page, and would leave them halfway
 }
 
 void LineUpView::SetMode(Mode newMode) {
-    const bool changes = mode != newMode;
+    if (mode == newMode) return;
     mode = newMode;
-    if (changes) ShowSlots();
-    const bool goesOnSwapping = mode == Mode::Swap && !changes;
-    Pick(goesOnSwapping ? picked : -1); // marks the card anew, since ShowSlots clears its marks
+    picked = -1;
+    ShowSlots();
+    ShowMode();
+    modeChanged.Raise();
+}
+
+void LineUpView::ShowMode() {
     modePanel->SetActive(mode != Mode::Still);
     ApplyStyle(*modePanel, mode == Mode::Replace ? "line-up-replace" : "line-up-swap");
     Owner().rect->Rebuild(); // its height changes, and the list around it needs that now
@@ -74,7 +81,6 @@ void LineUpView::SetMode(Mode newMode) {
         slot.object->Need<Animator>().Play(mode == Mode::Replace ? "swing" : "still");
         slot.object->Need<TouchArea>().sideways = mode == Mode::Still; // other drags scroll the list
     }
-    if (changes) modeChanged.Raise();
 }
 
 void LineUpView::Pick(int place) {
@@ -99,6 +105,7 @@ void LineUpView::ShowSlots() {
         const bool isSame = card.equipItem && card.equipItem->uuid == ball->uuid;
         if (!isSame) PutHome(slot); // the same ball may still be gliding there
         card.SetNewEquipItemInList(*ball);
+        card.SetSelected(place == picked);
         card.SetUse(false);
         card.ShowType();
         if (mode == Mode::Swap) ApplyStyle(card.Owner(), "line-up-swapped");

@@ -18,12 +18,12 @@ public:
     Part<engine::Text> viewTxt{this, "view"}, lockTxt{this, "lock"};
 };
 
-class LineUpView final : public EquipPageView {
+class LineUpView final : public RequestingView {
 public:
-    void RefreshView() override; // as the server knows it
+    void RefreshView(); // as the server knows it
     void OnDisable() override;
-    void Replace(const EquipItem& by); // lets the player choose a place for this ball
-    engine::RectTransform* JumpTo(int ballId) override;
+    void Replace(const EquipItem& by);                  // lets the player choose a place for this ball
+    engine::RectTransform* JumpTo(int ballId);          // the ball's card; null when it isn't here
     bool IsBusy() const { return mode != Mode::Still; } // the player is choosing
     engine::Event<> modeChanged;                        // so IsBusy may have changed
 
@@ -41,6 +41,7 @@ private:
     void OnCreate() override;
     void FindSlots();
     void SetMode(Mode newMode);
+    void ShowMode();
     void Pick(int place); // to be swapped with the next one; -1: none
     void ShowSlots();
     static void PutHome(const Slot& slot); // at once

@@ -1,4 +1,5 @@
-// A popup for developers: for a test play, they choose among all balls and pins here, owned or not.
+// A popup for developers: for a test play, they choose among all balls and pins here, owned or not. A tap has
+// chosen one already, whatever closes the popup; "use" lets a play that is under way take it at once.
 #include "engine/canvas/Button.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
