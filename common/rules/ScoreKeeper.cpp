@@ -7,19 +7,7 @@
 
 namespace game {
 
-namespace {
-// Up to the first round without a score, which is -1.
-int Total(const std::vector<int>& roundScores) {
-    int total = 0;
-    for (int score : roundScores) {
-        if (score < 0) break;
-        total += score;
-    }
-    return total;
-}
-}
-
-BowlingScoreKeeper::BowlingScoreKeeper(int round) : rounds(round), throws(2 * round + 1) {}
+BowlingScoreKeeper::BowlingScoreKeeper(int round) : statuses(round), throws(2 * round + 1) {}
 
 void BowlingScoreKeeper::ClearScore() { *this = BowlingScoreKeeper(totalRound()); }
 
@@ -37,37 +25,31 @@ std::size_t BowlingScoreKeeper::RoundSlot(int roundIndex) const {
 }
 
 int BowlingScoreKeeper::GetThrowScore(int roundIndex, int throwIndex) const {
-    return throws[Slot(roundIndex, throwIndex)].score;
+    const std::optional<int>& mask = throws[Slot(roundIndex, throwIndex)].mask;
+    return mask ? GameUtil::GetScore(*mask) : -1;
 }
 int BowlingScoreKeeper::GetScoreMask(int roundIndex, int throwIndex) const {
-    return throws[Slot(roundIndex, throwIndex)].mask;
+    return throws[Slot(roundIndex, throwIndex)].mask.value_or(0);
 }
-int BowlingScoreKeeper::GetRoundScore(int roundIndex) const { return rounds[RoundSlot(roundIndex)].score; }
 ERoundStatus BowlingScoreKeeper::GetRoundStatus(int roundIndex) const {
-    return rounds[RoundSlot(roundIndex)].status;
+    return statuses[RoundSlot(roundIndex)];
 }
 
 ERoundStatus BowlingScoreKeeper::SetScoreMask(int roundIndex, int throwIndex, int scoreMask) {
-    Throw& slot = throws[Slot(roundIndex, throwIndex)];
-    Round& round = rounds[RoundSlot(roundIndex)];
+    Note({roundIndex, throwIndex}, scoreMask);
+    engine::LogInfo(engine::Format("Set score [{0}/{1}] to {2}, mask {3}", roundIndex, throwIndex,
+                                   GetThrowScore(roundIndex, throwIndex), scoreMask));
+    Throw& thrown = throws[Slot(roundIndex, throwIndex)];
+    ERoundStatus& status = statuses[RoundSlot(roundIndex)];
+    if (!thrown.hasStatus) status = StatusAfter(roundIndex, throwIndex);
+    thrown.hasStatus = true;
+    return status;
+}
 
-    slot.score = GameUtil::GetScore(scoreMask);
-    slot.mask = scoreMask;
-    engine::LogInfo(engine::Format("Set score [{0}/{1}] to {2}, mask {3}", roundIndex, throwIndex, slot.score,
-                                   scoreMask));
-
-    std::erase_if(order, [&](const ThrowScoreInfo& info) {
-        return info.roundIndex == roundIndex && info.throwIndex == throwIndex;
-    });
-    order.push_back({roundIndex, throwIndex, slot.score});
-    const std::vector<int> scores = RoundScores(order);
-    for (std::size_t i = 0; i < rounds.size(); i++) rounds[i].score = scores[i];
-
-    if (!slot.statusSet) {
-        round.status = StatusAfter(roundIndex, throwIndex);
-        slot.statusSet = true;
-    }
-    return round.status;
+void BowlingScoreKeeper::Note(Place place, int scoreMask) {
+    throws[Slot(place.roundIndex, place.throwIndex)].mask = scoreMask;
+    std::erase(order, place);
+    order.push_back(place);
 }
 
 ERoundStatus BowlingScoreKeeper::StatusAfter(int roundIndex, int throwIndex) const {
@@ -88,27 +70,31 @@ ERoundStatus BowlingScoreKeeper::StatusAfter(int roundIndex, int throwIndex) con
     return score == kPinCount || second + score == kPinCount ? Spare : Miss;
 }
 
-// `counted`: throws in the order in which they count. Rounds without any have the score -1.
-std::vector<int> BowlingScoreKeeper::RoundScores(const std::vector<ThrowScoreInfo>& counted) const {
-    std::vector<int> scores(rounds.size(), -1);
-    for (std::size_t i = 0; i < counted.size(); i++) {
-        const ThrowScoreInfo& thrown = counted[i];
-        int& score = scores[thrown.roundIndex - 1];
-        score = std::max(score, 0) + thrown.score;
-        const bool getsBonus = thrown.roundIndex != totalRound() && score >= kPinCount;
-        if (!getsBonus) continue;
-        const bool isStrike = thrown.throwIndex == 1;
+int BowlingScoreKeeper::GetRoundScore(int roundIndex) const {
+    const bool isLast = RoundSlot(roundIndex) + 1 == statuses.size();
+    const auto pinsOf = [this](Place place) { return GetThrowScore(place.roundIndex, place.throwIndex); };
+    int score = -1;
+    for (std::size_t i = 0; i < order.size(); i++) {
+        if (order[i].roundIndex != roundIndex) continue;
+        score = std::max(score, 0) + pinsOf(order[i]);
+        if (isLast || score < kPinCount) continue;
+        const bool isStrike = order[i].throwIndex == 1;
         const std::size_t lastBonus = i + (isStrike ? 2 : 1);
         score = kPinCount;
-        for (std::size_t k = i + 1; k < counted.size() && k <= lastBonus; k++) score += counted[k].score;
+        for (std::size_t k = i + 1; k < order.size() && k <= lastBonus; k++) score += pinsOf(order[k]);
     }
-    return scores;
+    return score;
 }
 
+// Up to the first round without a throw.
 int BowlingScoreKeeper::totalScore() const {
-    std::vector<int> scores;
-    for (const Round& round : rounds) scores.push_back(round.score);
-    return Total(scores);
+    int total = 0;
+    for (int round = 1; round <= totalRound(); round++) {
+        const int score = GetRoundScore(round);
+        if (score < 0) break;
+        total += score;
+    }
+    return total;
 }
 
 bool BowlingScoreKeeper::IsRoundFinish(int roundIndex) const {
@@ -119,41 +105,24 @@ bool BowlingScoreKeeper::IsRoundFinish(int roundIndex) const {
 }
 
 int BowlingScoreKeeper::GetMaxReachableScore() const {
-    std::vector<ThrowScoreInfo> best = order;
-    int round = 1;
-    while (round <= totalRound() && IsRoundFinish(round)) round++;
-    for (; round < totalRound(); round++) {
-        const int first = GetThrowScore(round, 1);
-        if (first < 0)
-            best.push_back({round, 1, kPinCount});
-        else if (first < kPinCount && GetThrowScore(round, 2) < 0)
-            best.push_back({round, 2, kPinCount - first});
+    BowlingScoreKeeper best = *this;
+    for (int round = 1; round <= totalRound(); round++) {
+        while (!best.IsRoundFinish(round)) {
+            int throwIndex = 1, fallen = 0;
+            for (; best.GetThrowScore(round, throwIndex) >= 0; throwIndex++)
+                fallen += best.GetThrowScore(round, throwIndex);
+            const int standing = kPinCount - fallen % kPinCount; // all ten after a strike or spare
+            best.Note({round, throwIndex}, (1 << standing) - 1);
+        }
     }
-    if (round == totalRound() && !IsRoundFinish(round)) AddBestOfLastRound(best);
-    return Total(RoundScores(best));
-}
-
-// Adds the throws of the last round that are still to come, in each of which all pins fall.
-void BowlingScoreKeeper::AddBestOfLastRound(std::vector<ThrowScoreInfo>& best) const {
-    const int round = totalRound();
-    int first = GetThrowScore(round, 1), second = GetThrowScore(round, 2);
-    if (first < 0) {
-        first = kPinCount;
-        best.push_back({round, 1, first});
-    }
-    if (second < 0) {
-        second = first == kPinCount ? kPinCount : kPinCount - first;
-        best.push_back({round, 2, second});
-    }
-    const bool isRackNew = first < kPinCount || second == kPinCount;
-    best.push_back({round, 3, isRackNew ? kPinCount : kPinCount - second});
+    return best.totalScore();
 }
 
 void BowlingScoreKeeper::ClearLastRound() {
-    for (Throw& slot : throws) slot.statusSet = false;
-    for (int i = 1; i <= 3; i++) throws[Slot(totalRound(), i)] = {.score = -1, .mask = -1};
+    for (int i : {1, 2, 3}) throws[Slot(totalRound(), i)] = {};
+    for (Throw& each : throws) each.hasStatus = false;
     order.clear();
-    std::fill(rounds.begin(), rounds.end(), Round{});
+    std::ranges::fill(statuses, ERoundStatus::None);
 }
 
 }

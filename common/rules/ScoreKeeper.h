@@ -2,6 +2,7 @@
 // last round has up to three. Rounds and throws count from 1. A strike adds the next two throws to its round,
 // a spare the next one.
 #pragma once
+#include <optional>
 #include <vector>
 
 namespace game {
@@ -21,39 +22,34 @@ public:
     void ClearLastRound();
 
     int GetThrowScore(int roundIndex, int throwIndex) const; // -1: not thrown
-    int GetScoreMask(int roundIndex, int throwIndex) const;
-    int GetRoundScore(int roundIndex) const; // with the bonus so far; -1: no throw yet
+    int GetScoreMask(int roundIndex, int throwIndex) const;  // 0: not thrown, or nothing has fallen
+    int GetRoundScore(int roundIndex) const;                 // with the bonus so far; -1: no throw yet
     ERoundStatus GetRoundStatus(int roundIndex) const;
     bool IsRoundFinish(int roundIndex) const; // all its throws are done
     int GetMaxReachableScore() const;         // if all throws that are left knock down all pins
 
-    int totalRound() const { return int(rounds.size()); }
+    int totalRound() const { return int(statuses.size()); }
     int totalScore() const;
 
 private:
     struct Throw {
-        int score = -1; // pins; -1: not thrown
-        int mask = 0;
-        bool statusSet = false; // the round's status is known, and stays when the throw is noted again
+        std::optional<int> mask; // of the fallen pins; none: not thrown
+        bool hasStatus = false;  // the round's status is known, and stays when the throw is noted again
     };
-    struct Round {
-        int score = -1;
-        ERoundStatus status = ERoundStatus::None;
-    };
-    struct ThrowScoreInfo {
-        int roundIndex, throwIndex, score;
+    struct Place {
+        int roundIndex, throwIndex;
+        bool operator==(const Place&) const = default;
     };
 
-    // Places in `throws` and `rounds`. A throw or round that can't be is a Fault.
+    // Places in `throws` and `statuses`. A throw or round that can't be is a Fault.
     std::size_t Slot(int roundIndex, int throwIndex) const;
     std::size_t RoundSlot(int roundIndex) const;
+    void Note(Place place, int scoreMask);
     ERoundStatus StatusAfter(int roundIndex, int throwIndex) const;
-    std::vector<int> RoundScores(const std::vector<ThrowScoreInfo>& counted) const;
-    void AddBestOfLastRound(std::vector<ThrowScoreInfo>& best) const;
 
-    std::vector<Round> rounds;
-    std::vector<Throw> throws;         // two for each round, and a third for the last
-    std::vector<ThrowScoreInfo> order; // all throws as they were noted
+    std::vector<ERoundStatus> statuses; // of each round
+    std::vector<Throw> throws;          // two for each round, and a third for the last
+    std::vector<Place> order;           // of the throws that count, as they were noted
 };
 
 }
