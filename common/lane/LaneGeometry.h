@@ -29,7 +29,8 @@ struct LaneGeometry {
     // Share of the way from the start spot to the rack, 0 to 1.
     float Progress(engine::Vec3 point) const { return engine::Clamp01(Along(point) / Length()); }
 
-    // Where the ball is `seconds` after it has left the hand at `from`, if nothing is in its way.
+    // Where the ball is `seconds` after it has left the hand at `from`, if nothing is in its way. Only counts
+    // velocityX: for a ball that was thrown, add its velocityXOffset to that before.
     engine::Vec3 PathPoint(engine::Vec3 from, const ThrowParam& thrown, float seconds) const;
 };
 

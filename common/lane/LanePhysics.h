@@ -18,6 +18,9 @@ inline constexpr float kPinBounce = 0.8f, kBallBounce = 0.8f, kWallBounce = 0.5f
 // Sets how pins, ball and lane rub against each other.
 void SetLaneContacts(engine::PhysicsWorld& world);
 
+// The centre of the rack in the world, in every hall.
+inline constexpr engine::Vec3 kRackCentre{0, 0, 10.7f};
+
 // The boxes that a lane is made of. Their coordinates begin at the centre of the rack, at the height of the
 // floor: x to the right, y up, z away from the bowler.
 struct LaneBox {

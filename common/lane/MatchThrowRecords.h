@@ -21,15 +21,19 @@ struct ChooseData {
 
 class ThrowData : public ThrowCourse {
 public:
-    float roundEnterElapsedTime = 0; // how much of the turn was over when the game came to it
-    std::vector<TimeStampParam<float>> ballAdjustData;
-    std::vector<TimeStampParam<ChooseBowlingParam>> ballChangeData;
-    std::vector<AdjustData> adjustDataList;
+    float roundEnterElapsedTime = 0;      // how much of the turn was over when the game came to it
     std::optional<EquipItem> ball, pin;   // with which it was thrown
     std::vector<int> chooseBallIndexList; // the balls that the player could choose from
+    // By these two, the aiming is shown: which balls were chosen, and what was done with each.
     std::vector<ChooseData> chooseDataList;
+    std::vector<AdjustData> adjustDataList;
+
+    // ---- sent too, but nothing reads these
+
     int chooseIndex = 0; // the last choice
     float chooseTime = 0;
+    std::vector<TimeStampParam<float>> ballAdjustData; // these two stay empty
+    std::vector<TimeStampParam<ChooseBowlingParam>> ballChangeData;
 
     // Where the ball was across the lane at the time `t`; nothing without samples.
     static std::optional<float> SampleBallHorizonPos(const std::vector<TimeStampParam<float>>& samples,
@@ -40,12 +44,13 @@ std::string ToString(const ThrowData& data); // for the log
 ThrowData ToThrowData(const PlaybackData& playback);
 PlaybackData ToPlayback(const ThrowData& data);
 
-// What is known of the opponent's throws in a round. They count from 1 to 3.
+// What is known of the opponent's throws in a round. They count from 1 to 3. Plays keep RoundPlaybackData
+// instead.
 class RoundThrowData {
 public:
     struct Throw {
         std::optional<ThrowData> data;
-        int pinStatus = 0;     // a mask of the fallen pins
+        int pinStatus = 0;     // a mask of the fallen pins, as the server tells it: it may come before `data`
         bool received = false; // all of this is known
         bool timeout = false;  // the turn has ended without a throw
         float finishTime = -1;

@@ -1,6 +1,7 @@
 #include "common/lane/PinSpots.h"
 
 #include "common/GameConstDefine.h"
+#include "common/lane/LanePhysics.h"
 #include "common/lane/ThrowTuning.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
@@ -13,12 +14,11 @@ float PinGapOf(float ofHall, const BowlingPlayDataConfiguration& tuning) {
 
 std::vector<engine::Vec3> InitPinsPos(float pinInterval) {
     constexpr int kRows = 9, kMiddle = 4; // the middle row has nine spots, too; each row beside it one less
-    constexpr float kRackCentre = 10.7f;
     std::vector<engine::Vec3> spots;
     for (int row = 0; row < kRows; row++) {
         const int fromMiddle = std::abs(row - kMiddle);
         const float left = (0.5f * float(fromMiddle) - kMiddle) * pinInterval;
-        const float z = kRackCentre + GameConstDefine::COS_30 * float(row - kMiddle) * pinInterval;
+        const float z = kRackCentre.z + GameConstDefine::COS_30 * float(row - kMiddle) * pinInterval;
         const int count = kRows - fromMiddle;
         for (int i = 0; i < count; i++) spots.push_back({left + float(i) * pinInterval, 0, z});
     }

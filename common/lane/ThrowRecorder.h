@@ -12,7 +12,7 @@ struct ThrowToRecord {
     float releaseTime = 0, throwTime = 0; // the player lets go; the ball leaves the hand
     float ballMass = 3.2f, ballRadius = 0.11f;
     float pinMass = 0.75f, pinBounce = kPinBounce;
-    engine::Vec3 rackCentre{0, 0, 10.7f};
+    engine::Vec3 rackCentre = kRackCentre;
     std::vector<StandingPin> pins; // that stand
 };
 

@@ -7,13 +7,6 @@
 
 namespace game {
 
-XQuaternion Blend(const XQuaternion& a, const XQuaternion& b, float t) {
-    // b and -b are the same rotation. One of them is nearer to a.
-    const float side = a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w < 0 ? -1.f : 1.f;
-    const auto mix = [=](float from, float to) { return engine::Lerp(from, to * side, t); };
-    return XQuaternion{mix(a.x, b.x), mix(a.y, b.y), mix(a.z, b.z), mix(a.w, b.w)}.Normalized();
-}
-
 std::string ToString(const XVector2& v) { return engine::Concat("x: ", v.x, ", y: ", v.y); }
 
 std::string ToString(const ThrowParam& p) {

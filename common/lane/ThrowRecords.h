@@ -46,8 +46,8 @@ public:
     int pinActiveStatus = 0; // a mask of those that are no longer on the lane
 
     void SetPinStatus(std::span<const PinOutcome> pins);
-    void ResetPinStatus() { pinStatus = 0; }
-    int GetThrowScore() const; // how many have fallen
+    void ResetPinStatus() { pinStatus = 0; } // no pin counts, although some have gone from the lane
+    int GetThrowScore() const;               // how many have fallen
     bool IsPinHit(int pin) const;
     bool IsPinDeactive(int pin) const;
 };
@@ -76,6 +76,7 @@ public:
 
     void RecordPositionData(XVector3 position, float t) { positionData.push_back({position, t}); }
     void RecordRotationData(XQuaternion rotation, float t) { rotationData.push_back({rotation, t}); }
+    // Unlike the ball's, also true at the last moment itself.
     bool ExceedLastRecordTime(float t) const { return !positionData.empty() && t >= positionData.back().t; }
     XVector3 SamplePosition(float t) const;
     XQuaternion SampleRotation(float t) const;
@@ -89,7 +90,7 @@ class ThrowCourse : public PinResult, public BallPath {
 public:
     float releaseTime = -1; // the player lets go of the stick
     float throwTime = -1;   // the ball leaves the hand
-    // The throw, as in ThrowParam.
+    // As in ThrowParam, but velocityX has the offset in it.
     float velocityX = 0;
     float veloctyZ = 0;
     float acceleration = 0;

@@ -34,7 +34,7 @@ SimulatedThrow SimulatedThrow::AtHeadPin(float offset, float degrees, float spee
 }
 
 ThrowSimulation::ThrowSimulation(float pinMass, float pinBounce, int pinCount, const LaneSize& size)
-    : pins(std::size_t(pinCount)) {
+    : halfWidth(size.halfWidth), pins(std::size_t(pinCount)) {
     SetLaneContacts(world);
     for (const LaneBox& box : LaneBoxes(size)) {
         lane.push_back(std::make_unique<PhysicsBody>(
@@ -125,7 +125,7 @@ bool ThrowSimulation::IsFallen(int index, float upright) const {
     if (!pin.isTouched) return false;
     if (!pin.body->IsActive()) return true;
     const Vec3 base = pin.body->Position(), top = base + pin.body->Rotation() * Vec3{0, kPinHeight, 0};
-    return IsPinDown(base, top, {}, Vec3::Right(), LaneSize().halfWidth, upright);
+    return IsPinDown(base, top, {}, Vec3::Right(), halfWidth, upright);
 }
 
 SimulatedResult ThrowSimulation::Run(const SimulatedThrow& thrown) {
@@ -158,7 +158,7 @@ SimulatedResult ThrowSimulation::Run(const SimulatedThrow& thrown) {
 
 void ThrowSimulation::JudgePins(SimulatedResult& result) const {
     for (int i = 0; i < kPinCount; i++) {
-        const Pin& pin = pins[i];
+        const Pin& pin = pins.at(i);
         if (IsFallen(i)) result.pinStatus |= 1 << i;
         if (pin.isTouched) continue;
         const float drift = (pin.body->Position() - pin.spot).Length();
@@ -168,7 +168,7 @@ void ThrowSimulation::JudgePins(SimulatedResult& result) const {
 
 std::array<engine::PhysicsPose, kPinCount> ThrowSimulation::PinPoses() const {
     std::array<engine::PhysicsPose, kPinCount> poses;
-    for (int i = 0; i < kPinCount; i++) poses[i] = pins[i].body->Pose();
+    for (int i = 0; i < kPinCount; i++) poses[i] = pins.at(i).body->Pose();
     return poses;
 }
 

@@ -22,7 +22,7 @@ struct SimulatedThrow {
     std::uint32_t chance = 0; // by which pins are set a little beside their spots: see PinSetting
 
     // A throw that meets the head pin. At this moment, the ball's centre is `offset` to the right of the
-    // pin's, and it moves to the left at an angle of `degrees`.
+    // pin's, and it moves to the left at an angle of `degrees`. An `offset` beyond 0.17 would miss the pin.
     static SimulatedThrow AtHeadPin(float offset, float degrees, float speed, float acceleration);
 };
 
@@ -55,7 +55,7 @@ public:
                              const LaneSize& size = {});
     ~ThrowSimulation();
 
-    // ---- a whole throw at ten pins
+    // ---- a whole throw at ten pins, which the lane must have
 
     SimulatedResult Run(const SimulatedThrow& thrown);
     std::array<engine::PhysicsPose, kPinCount> PinPoses() const; // as the last throw left them
@@ -80,6 +80,7 @@ private:
     Pin* FindPin(const engine::PhysicsBody* body); // null: it is something else
     void JudgePins(SimulatedResult& result) const;
 
+    const float halfWidth; // of the lane
     engine::PhysicsWorld world;
     std::vector<std::unique_ptr<engine::PhysicsBody>> lane;
     std::vector<const engine::PhysicsBody*> pits;

@@ -12,7 +12,7 @@ struct ThrowParam {
     float velocityX = 0;
     float velocityZ = 0;
     float acceleration = 0;    // to the right: it makes the ball hook
-    float velocityXOffset = 0; // added to velocityX: what the player didn't mean
+    float velocityXOffset = 0; // what the player didn't mean: the ball starts with velocityX and this
     XVector2 stickRatio;       // how far the stick was drawn, to the side and back; 1 is its full way
     float lineLength = 0;      // how far the aim line reaches down the lane
     FIELDS(velocityX, velocityZ, acceleration, velocityXOffset, stickRatio, lineLength)

@@ -16,8 +16,6 @@ struct MatchLane {
     float pinGap = 0; // metres
 };
 
-inline constexpr engine::Vec3 kRackCentre{0, 0, 10.7f};
-
 MatchLane LaneOf(const ServerTables& tables, int configId, int pinShape); // ids of EloData and PinLayoutData
 std::vector<StandingPin> PlacePins(const MatchLane& lane, int standing);  // `standing`: a mask of pins
 float StartOf(const MatchLane& lane, const Tuning& tuning); // how far along the lane balls start

@@ -11,7 +11,6 @@ using engine::Vec3;
 
 namespace {
 
-constexpr Vec3 kRackCentre{0, 0, 10.7f};
 constexpr float kSecondsShownAfterHit = 4;
 constexpr int kAllPins = (1 << kPinCount) - 1; // a bit for each
 
