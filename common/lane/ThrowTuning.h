@@ -5,9 +5,10 @@
 
 namespace game {
 
-// The file GameConfiguration.json: cameras, the course of a throw, how things move and look.
-struct GameConfiguration {
-    // Camera, behind the ball
+// ---- the file GameConfiguration.json: cameras, the course of a throw, how things move and look
+
+// The camera, behind the ball.
+struct CameraTuning {
     float cameraToBallForwardDist = 1;
     float cameraToBallUpDist = 0.5f;
     float cameraPitchAngle = 10;
@@ -17,13 +18,19 @@ struct GameConfiguration {
     // The point that it looks at, from the ball: while a ball is chosen, and while the player aims
     engine::Vec3 ballTrackOffset{0, 0, 4};
     engine::Vec3 ballAdjustOffset{0, 0, 5};
+    FIELDS(cameraToBallForwardDist, cameraToBallUpDist, cameraPitchAngle, cameraInitFov, ballMoveCamOffset,
+           remoteBallMoveCamOffset, ballTrackOffset, ballAdjustOffset)
+};
 
-    // Lane
+struct LaneTuning {
     float laneHalfWidth = 0.6f;
     float nearPinDist = 1;        // before the rack centre: from there on, the ball is among the pins
     float stopSpeedThreshold = 2; // forward speed below which the ball is too slow to go on
+    FIELDS(laneHalfWidth, nearPinDist, stopSpeedThreshold)
+};
 
-    // The throw: pull back, hold, swing, release
+// The throw: pull back, hold, swing, release, roll.
+struct SwingTuning {
     float throwMaxTime = 15; // of a whole turn. Change it here: servers go by this default, not by the file
     float shootPullbackTime = 1;
     float shootPullHoldTime = 0.5f;
@@ -38,16 +45,26 @@ struct GameConfiguration {
     float waitEndDuration = 2;                // the same until the next throw, so that it is longer
     float simulateFPS = 30;                   // in which a throw is simulated ahead while the ball is swung
     float playbackSpeedMultiplier = 1.2f;     // with which the opponent's throws are shown
+    FIELDS(throwMaxTime, shootPullbackTime, shootPullHoldTime, shootThrowTime, ballThrowCurve,
+           ballHorizonRange, ballVerticalRange, ballThrowHorizonScreenRatio, ballThrowMoveSpeed,
+           ballMovementMaxDuration, waitCheckScoreDuration, waitEndDuration, simulateFPS,
+           playbackSpeedMultiplier)
+};
 
-    // How the ball looks as it rolls
+// How the ball looks as it rolls.
+struct BallRollTuning {
     engine::Vec3 ballInitRotation{0, 90, 0};
     float ballStartRollTime = 1;              // until it rolls forward; before, it only spins like a top
     float ballStartRotateSpeed = 120;         // how fast the roll speeds up
     float ballRollRotSpeedMultiplier = 1;     // of the roll, beside what the ball's speed makes of it,
     engine::Vec2 rotateRatioMultiplier{1, 2}; // and this much more, by how far the stick was drawn
     engine::Vec2 ballSpinSpeedRange{0, 1080}; // of the spin, by the hook
+    FIELDS(ballInitRotation, ballStartRollTime, ballStartRotateSpeed, ballRollRotSpeedMultiplier,
+           rotateRatioMultiplier, ballSpinSpeedRange)
+};
 
-    // Aim line and gesture
+// Aim line and gesture.
+struct AimTuning {
     int ballArcResolution = 20;             // points of the aim line
     int stickConnectLineResolution = 10;    // points of the band between finger and ball,
     float stickConnectLineZDistance = 1;    // its distance from the camera,
@@ -56,30 +73,46 @@ struct GameConfiguration {
     engine::Vec2 remoteHandDragRange{0.5f, 0.5f};
     float dragSendThreshold = 0.01f;          // the smallest move of the stick that the opponent is sent
     engine::Vec2 tutorialDragPos{-158, -504}; // where the tutorial's hand begins, on the screen
+    FIELDS(ballArcResolution, stickConnectLineResolution, stickConnectLineZDistance, lineSpeedRange,
+           remoteHandDragRange, dragSendThreshold, tutorialDragPos)
+};
 
-    // Domino: the distances between its pins, across and along the lane
+// The distances between the pins of domino, across and along the lane.
+struct DominoTuning {
     float pinHorizonGap = 0.5f;
     float pinVerticalGap = 0.5f;
     int dominoPinCount = 100;
+    FIELDS(pinHorizonGap, pinVerticalGap, dominoPinCount)
+};
 
-    // Drunk bowling: its pins stand one behind the other, each a random step to the side
+// Its pins stand one behind the other, each a random step to the side.
+struct DrunkBowlingTuning {
     float drunkBowlingRangeX = 0.6f;     // the furthest from the middle
     float drunkBowlingStartDistance = 2; // from the start spot to the first pin
     float drunkBowlingPinOffset = 0.2f;  // the largest step to the side
     float drunkBowlingPinDistance = 1;   // between two pins, along the lane
     float drunkPinMass = 0.01f;
-
-    FIELDS(cameraToBallForwardDist, cameraToBallUpDist, cameraPitchAngle, cameraInitFov, ballMoveCamOffset,
-           remoteBallMoveCamOffset, ballTrackOffset, ballAdjustOffset, laneHalfWidth, nearPinDist,
-           stopSpeedThreshold, throwMaxTime, shootPullbackTime, shootPullHoldTime, shootThrowTime,
-           ballThrowCurve, ballHorizonRange, ballVerticalRange, ballThrowHorizonScreenRatio,
-           ballThrowMoveSpeed, ballMovementMaxDuration, waitCheckScoreDuration, waitEndDuration, simulateFPS,
-           playbackSpeedMultiplier, ballInitRotation, ballStartRollTime, ballStartRotateSpeed,
-           ballRollRotSpeedMultiplier, rotateRatioMultiplier, ballSpinSpeedRange, ballArcResolution,
-           stickConnectLineResolution, stickConnectLineZDistance, lineSpeedRange, remoteHandDragRange,
-           dragSendThreshold, tutorialDragPos, pinHorizonGap, pinVerticalGap, dominoPinCount,
-           drunkBowlingRangeX, drunkBowlingStartDistance, drunkBowlingPinOffset, drunkBowlingPinDistance,
+    FIELDS(drunkBowlingRangeX, drunkBowlingStartDistance, drunkBowlingPinOffset, drunkBowlingPinDistance,
            drunkPinMass)
+};
+
+// All of these.
+struct GameConfiguration : CameraTuning,
+                           LaneTuning,
+                           SwingTuning,
+                           BallRollTuning,
+                           AimTuning,
+                           DominoTuning,
+                           DrunkBowlingTuning {
+    void VisitFields(engine::FieldVisitor& visitor) {
+        CameraTuning::VisitFields(visitor);
+        LaneTuning::VisitFields(visitor);
+        SwingTuning::VisitFields(visitor);
+        BallRollTuning::VisitFields(visitor);
+        AimTuning::VisitFields(visitor);
+        DominoTuning::VisitFields(visitor);
+        DrunkBowlingTuning::VisitFields(visitor);
+    }
 };
 
 // The file BowlingPlayDataConfig.json: what a gesture makes of a throw. Speeds are in lane units a second.
