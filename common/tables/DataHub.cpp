@@ -52,19 +52,23 @@ engine::JsonResult IDataMgr::Init(std::string_view text) {
     return {};
 }
 
-std::optional<std::size_t> IDataMgr::PlaceOf(int key, const std::type_info& rowType) const {
+std::optional<std::size_t> IDataMgr::PlaceOf(int key) const {
     auto place = places.find(key);
     if (place != places.end()) return place->second;
-    engine::LogError("[Config] There is no row of ", engine::TypeName(rowType), " with the id ", key);
+    engine::LogError("[Config] There is no row of ", engine::TypeName(RowType()), " with the id ", key);
     return std::nullopt;
 }
 
-engine::JsonResult DataHub::ReadTable(const std::filesystem::path& path, std::type_index rowType,
-                                      std::unique_ptr<IDataMgr> table) {
+void DataHub::AddDataManager(std::unique_ptr<IDataMgr> table) {
+    const std::type_index rowType = table->RowType();
+    tables[rowType] = std::move(table);
+}
+
+engine::JsonResult DataHub::ReadTable(const std::filesystem::path& path, std::unique_ptr<IDataMgr> table) {
     const std::optional<std::string> text = engine::ReadFile(path);
     engine::JsonResult result = text ? table->Init(*text) : engine::JsonResult{"can't be read"};
     if (result) {
-        AddDataManager(rowType, std::move(table));
+        AddDataManager(std::move(table));
         return result;
     }
     const char* separator = result.error.starts_with('[') ? "" : ": "; // "Shop.json[3]: …"

@@ -1,5 +1,6 @@
 // The design tables, as games and servers keep them: a table of rows for each row type, in which a row is
-// found by its key. Rows keep the order of their file, and never change.
+// found by its key. Rows keep the order of their file. Pointers to them hold until their table is loaded
+// anew.
 //
 //     const ShopData* offer = hub.GetData<ShopData>(14);
 #pragma once
@@ -23,10 +24,11 @@ public:
     // Takes the rows from JSON, once. An error names the row that is damaged, or whose key another row has.
     engine::JsonResult Init(std::string_view text);
     const std::vector<int>& GetKeyList() const { return keys; }
+    virtual const std::type_info& RowType() const = 0;
 
 protected:
     // Nothing, and an error in the log, when no row has this key.
-    std::optional<std::size_t> PlaceOf(int key, const std::type_info& rowType) const;
+    std::optional<std::size_t> PlaceOf(int key) const;
 
 private:
     virtual engine::RecordRef Rows() = 0;
@@ -39,10 +41,11 @@ private:
 template <IBaseData T> class DataManager final : public IDataMgr {
 public:
     const T* GetData(int key) const {
-        auto place = PlaceOf(key, typeid(T));
+        auto place = PlaceOf(key);
         return place ? &rows[*place] : nullptr;
     }
     const std::vector<T>& GetDataList() const { return rows; }
+    const std::type_info& RowType() const override { return typeid(T); }
 
 private:
     engine::RecordRef Rows() override { return engine::JsonRef(rows); }
@@ -92,15 +95,12 @@ public:
 protected:
     // Reads `table`, which is still empty, from its file and adds it. After an error, which names the file,
     // all is as before.
-    engine::JsonResult ReadTable(const std::filesystem::path& path, std::type_index rowType,
-                                 std::unique_ptr<IDataMgr> table);
+    engine::JsonResult ReadTable(const std::filesystem::path& path, std::unique_ptr<IDataMgr> table);
     // The table takes the place of an earlier one with the same type of rows.
-    void AddDataManager(std::type_index rowType, std::unique_ptr<IDataMgr> table) {
-        tables[rowType] = std::move(table);
-    }
+    void AddDataManager(std::unique_ptr<IDataMgr> table);
 
 private:
-    std::unordered_map<std::type_index, std::unique_ptr<IDataMgr>> tables;
+    std::unordered_map<std::type_index, std::unique_ptr<IDataMgr>> tables; // by the type of their rows
 };
 
 }

@@ -72,7 +72,7 @@ std::filesystem::path GameDataHub::TableFile(const std::string& table) {
     return GameResManager::FileInUse("Json/" + table + ".json");
 }
 
-engine::JsonResult GameDataHub::LoadTable(const std::filesystem::path& path, std::type_index rowType,
+engine::JsonResult GameDataHub::LoadTable(const std::filesystem::path& path,
                                           std::unique_ptr<IDataMgr> table) {
     std::error_code none;
     if (!std::filesystem::exists(path, none)) {
@@ -81,9 +81,9 @@ engine::JsonResult GameDataHub::LoadTable(const std::filesystem::path& path, std
     }
     engine::JsonResult result;
     if (auto rows = ahead.tables.extract(path))
-        AddDataManager(rowType, std::move(rows.mapped()));
+        AddDataManager(std::move(rows.mapped()));
     else
-        result = ReadTable(path, rowType, std::move(table));
+        result = ReadTable(path, std::move(table));
     if (result)
         GameLog::Log("Config", "load game config", path.string());
     else

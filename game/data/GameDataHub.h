@@ -36,7 +36,7 @@ public:
         return LoadGameConfig<T>(TableFile(table));
     }
     template <class T> engine::JsonResult LoadGameConfig(const std::filesystem::path& path) {
-        return LoadTable(path, typeid(T), NewTable<T>());
+        return LoadTable(path, NewTable<T>());
     }
     // Writes rows to a file that LoadGameConfig can read. False when that fails, which is logged.
     template <class T> static bool Save(const std::filesystem::path& path, const std::vector<T>& rows) {
@@ -63,8 +63,7 @@ public:
 private:
     static std::filesystem::path TableFile(const std::string& table);
     // Reads the file into `table`, which is still empty, unless ReadTablesAhead has read it.
-    engine::JsonResult LoadTable(const std::filesystem::path& path, std::type_index rowType,
-                                 std::unique_ptr<IDataMgr> table);
+    engine::JsonResult LoadTable(const std::filesystem::path& path, std::unique_ptr<IDataMgr> table);
     void PrepareBands();
     void PreparePinLayouts();
     void OfferProducts() const; // tells the store what is sold for real money

@@ -48,7 +48,7 @@ void ServerTables::ReadTables(const std::filesystem::path& package) {
     VisitTables([&]<class Row>(Table<Row> table) {
         const std::string name = std::string(table.name) + ".json";
         const std::filesystem::path path = FileOf(package, name);
-        const engine::JsonResult result = ReadTable(path, typeid(Row), NewTable<Row>());
+        const engine::JsonResult result = ReadTable(path, NewTable<Row>());
         if (!result) throw engine::Fault(engine::Concat("The server can't read ", result.error));
         Offer(name, true, path);
     });
