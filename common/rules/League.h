@@ -20,9 +20,9 @@ constexpr int kFirmRating = 120;
 // it. Else players would often lose a league that they have just reached, since ratings go up and down.
 inline int LeagueAfter(const std::vector<EloData>& leagues, int league, int rating) {
     const int reached = LeagueOf(leagues, rating);
-    if (league > int(leagues.size())) return reached; // of tables that had more
-    const EloData& former = leagues[std::max(league, 1) - 1];
-    const bool isKept = rating >= former.scoreMin - kFirmRating;
+    const int former = std::max(league, 1);
+    if (former > int(leagues.size())) return reached; // of tables that had more
+    const bool isKept = rating >= leagues[former - 1].scoreMin - kFirmRating;
     return isKept ? std::max(league, reached) : reached;
 }
 
