@@ -6,11 +6,14 @@
 
 namespace game {
 
-// A record isn't read when one of its texts has more bytes, or a list more items. What players write and own
-// is far less. Records whose texts have limits of their own set kLongestText<Record> to kAnyLength.
-template <class T> constexpr std::size_t kLongestText = 16 << 10;
-constexpr std::size_t kLongestList = 2000;
+// An envelope has another record in one of its texts, which is checked when that is read.
+template <class T> constexpr bool kIsEnvelope = false;
+
+// A record isn't read when one of its texts has more bytes, or a list more items, unless these are numbers.
+// What players write and own is far less. Requests with longer texts set kLongestText<Request>.
 constexpr std::size_t kAnyLength = 8 << 20;
+template <class T> constexpr std::size_t kLongestText = kIsEnvelope<T> ? kAnyLength : 16 << 10;
+constexpr std::size_t kLongestList = 2000;
 
 // The header of requests and of the socket's handshake with the token of the sign-in. By it, the servers know
 // who the player is.
@@ -25,7 +28,7 @@ struct RequestParameter {
     std::optional<std::string> extraData; // the record of a throw, which few requests bring
     FIELDS(data, msgId, requestId, extraData)
 };
-template <> inline constexpr std::size_t kLongestText<RequestParameter> = kAnyLength;
+template <> inline constexpr bool kIsEnvelope<RequestParameter> = true;
 
 template <class T> struct ServerMsg {
     EErrorCode status{};
@@ -43,7 +46,7 @@ struct RequestWrapper {
     std::optional<std::string> extraData;
     FIELDS(action, msgId, requestId, data, extraData)
 };
-template <> inline constexpr std::size_t kLongestText<RequestWrapper> = kAnyLength;
+template <> inline constexpr bool kIsEnvelope<RequestWrapper> = true;
 
 struct ResponseWrapper {
     std::string action;
@@ -54,6 +57,6 @@ struct ResponseWrapper {
     std::optional<std::string> extraData;
     FIELDS(action, status, data, requestId, msgId, extraData)
 };
-template <> inline constexpr std::size_t kLongestText<ResponseWrapper> = kAnyLength;
+template <> inline constexpr bool kIsEnvelope<ResponseWrapper> = true;
 
 }

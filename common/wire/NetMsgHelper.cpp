@@ -124,13 +124,13 @@ std::string detail::Serialize(engine::RecordRef value) {
     }
 }
 
-bool detail::Deserialize(engine::RecordRef value, std::string_view json, std::size_t longestText) {
+bool detail::Deserialize(engine::RecordRef value, std::string_view json, std::size_t longestText,
+                         bool isEnvelope) {
     const engine::JsonResult result = Read(value, json, 100'000, longestText);
     if (!result) {
         engine::LogError("Deserialize failed: ", result.error);
         return false;
     }
-    const bool isEnvelope = longestText >= kAnyLength; // the record within is held to bounds later
     HoldToBounds hold;
     if (!isEnvelope) value.visit(value.record, hold);
     return true;

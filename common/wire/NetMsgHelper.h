@@ -21,7 +21,7 @@ std::string GetDecryptedData(std::string_view payload);
 
 namespace detail {
 std::string Serialize(engine::RecordRef value);
-bool Deserialize(engine::RecordRef value, std::string_view json, std::size_t longestText);
+bool Deserialize(engine::RecordRef value, std::string_view json, std::size_t longestText, bool isEnvelope);
 bool ReadRequest(engine::RecordRef value, std::string_view json, std::size_t longestText);
 }
 
@@ -37,7 +37,7 @@ template <class T> std::string SerializeAndEncrypt(const T& record) {
 // "null". Nothing, with an error in the log, when it is no such record or far too large.
 template <class T> std::optional<T> Deserialize(std::string_view json) {
     std::optional<T> record;
-    if (!detail::Deserialize(engine::JsonRef(record), json, kLongestText<T>)) record.reset();
+    if (!detail::Deserialize(engine::JsonRef(record), json, kLongestText<T>, kIsEnvelope<T>)) record.reset();
     return record;
 }
 
