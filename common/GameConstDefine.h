@@ -24,7 +24,7 @@ inline constexpr const char* VIRTUAL_CAMERAS = "SceneSetup/VirtualCams";
 inline constexpr const char* TOTURIAL_SCENE_NAME = "bl_newscene_01";
 inline constexpr const char* EQUIP_DISPLAY_SCENE = "EquipDisplayScene";
 
-inline constexpr int MAX_BALL_LEVEL = 5;
+inline constexpr int MAX_BALL_LEVEL = 5; // the highest maxLevel that tables may give a ball
 
 constexpr engine::Color Opaque(float red, float green, float blue) { // each up to 255
     return {red / 255, green / 255, blue / 255, 1};

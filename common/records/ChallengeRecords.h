@@ -4,13 +4,14 @@
 
 namespace game {
 
+// Enums are sent as numbers, so new members come last.
 enum class ChallengeOperation {
     Challenge,
     ChallengeAccept,
     ChallengeRefuse,
-    ChallengeWaiting,
+    ChallengeWaiting, // the challenger asks whether there is an answer
     ChallengeCancel,
-    ChallengeAgain
+    ChallengeAgain // after a match, each player can ask for another one
 };
 
 enum class ChallengeType { Friend, Club, Solo }; // what the two have in common

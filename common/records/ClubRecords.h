@@ -5,10 +5,11 @@
 
 namespace game {
 
-enum class EJoinCondition { None, Rank, Verify };
+// Enums are sent as numbers, so new members come last.
+enum class EJoinCondition { None, Rank, Verify }; // unused: ClubInfo has fields for it
 enum class EClubPosition { None, Manager, Preside };
-enum class QuitClubType { Active, UnActive };
-enum class EClubEditType { Name, Other }; // a new name costs something
+enum class QuitClubType { Active, UnActive }; // unused
+enum class EClubEditType { Name, Other };     // a new name costs something
 
 enum class EClubOperationType {
     AllowApply,

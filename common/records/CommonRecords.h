@@ -1,5 +1,6 @@
 // The records that many requests and replies share. FIELDS names the fields of a record as they are sent, so
-// they keep their names, also misspelt ones. An optional field may be missing in what others send.
+// they keep their names, also misspelt ones. An optional field may be missing in what others send. Of texts
+// from a server, games keep one line, and less of names: see HoldToBounds in common/wire/NetMsgHelper.cpp.
 #pragma once
 #include "common/records/Enums.h"
 #include "engine/base/Fields.h"

@@ -16,14 +16,17 @@ enum class EquipAttribute { Volume, Weight, Speed, Aim, Trail };
 enum class EquipQuality { D, C, B, A, S }; // classes of balls and pins; S is the best
 enum class EBallType { Weight, Speed, Size, Trail };
 enum class EFragmentType { Weight, Speed, Size, Trail, Common };
+// Where balls can be won, and what each place gives: see GlobalConfigData::ballControl. CommonFragment:
+// shards for any ball of the class. FixFragment: shards of one ball.
 enum class ESystemType { Wheel, Elo, Tournament, Season };
 enum class ESystemItemType { Ball, CommonFragment, FixFragment };
 enum class EPackageType { CurrencyPackage, ToolPackage };
 enum class EPackageToolType { Equip, Material, Chest, Fragments, Coin, Cash };
-enum class EMatchType { Solo, Tournament, FriendChallenge, BigWin = 4 };
+enum class EMatchType { Solo, Tournament, FriendChallenge, BigWin = 4 }; // Solo: the ladder. BigWin: a bet
+// BowlingChallenge: the challenge of the day, which is no fun mode.
 enum class FunPlayType { drunkBowling, dominoBowling, strikeMaster, BowlingChallenge };
 enum class EEmojiType { Emoji, Text };
-enum class ETagType { DefaultTag, Newtag };
+enum class ETagType { DefaultTag, Newtag }; // of players; those with Newtag play in the league
 
 // What players watch a video for.
 enum class EVideoChannel {
@@ -41,8 +44,8 @@ enum class EVideoChannel {
     card_video,
     box_video,
     tournament_chance_video,
-    coin_not_video,
-    cash_not_video,
+    coin_not_video, // coins when the player has too few,
+    cash_not_video, // and the same for cash
     sevenday_reward_video,
     skyfall_package_video,
     lucky_reward_video,

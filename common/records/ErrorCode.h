@@ -1,5 +1,10 @@
 // The status of every reply of both servers: None, or why a request was refused. The numbers are sent, and
 // games show the player a text for each.
+//
+// Some are no refusals. While it is WaitingResult, MatchSearching, WaitEvaluating, ThrowDataNotReceived,
+// MatchResultNotFinish, WaitChallengeResponse or ChallengeWaitResponse, games ask again. ConfigChanged lets
+// them load the server's tables, and NetworkError sign in anew. ClubJoinCD is a pause before joining any
+// club, ClubJoinReaptCD one before asking the same club again.
 #pragma once
 #include <string>
 

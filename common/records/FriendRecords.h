@@ -1,9 +1,11 @@
-// Requests to find players, to make friends and to challenge them, and the replies.
+// Requests to find players and to make friends, and the replies. Challenges are in ChallengeRecords.h:
+// servers refuse the operations for them here.
 #pragma once
 #include "common/records/CommonRecords.h"
 
 namespace game {
 
+// Enums are sent as numbers, so new members come last.
 enum class FriendOperation {
     AddFriend,
     AcceptFriendRequest,
@@ -33,13 +35,13 @@ struct FriendOperationRequest {
     RequestPlayer requestPlayer;
     std::string friendUserId;
     FriendOperation operation{};
-    std::string matchUuid; // for challenges
+    std::string matchUuid; // for challenges, and so unused
     FIELDS(requestPlayer, friendUserId, operation, matchUuid)
 };
 
 struct FriendOperationResponse {
     std::optional<PlayerInfo> playerInfo; // the other player
-    // For challenges, as in ChallengeResponse.
+    // For challenges, and so unused
     std::string matchUuid;
     int matchConfigId = 0;
     std::vector<EquipItem> ballItem;

@@ -4,6 +4,7 @@
 
 namespace game {
 
+// Enums are sent as numbers, so new members come last.
 enum class ScoreGrade { C, B, A, S };
 
 struct FunPlayInfo {

@@ -5,6 +5,7 @@
 
 namespace game {
 
+// Enums are sent as numbers, so new members come last.
 enum class EFrendAwardType { Present, Receive, All }; // All: gives to all friends, and takes all gifts
 enum class EInviteType { Facebook, InviteCode, Refresh };
 

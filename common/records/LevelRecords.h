@@ -27,6 +27,7 @@ struct PassLevelResponse {
 // The player has watched a video to get the level's reward once more. The reply is a PassLevelResponse.
 using DoubleGetLevelRewardRequest = StartLevelRequest;
 
+// After a lost level, the player has watched a video to throw its last round again. The reply is empty.
 using SingleWatchAdRequest = PlayerRequest;
 
 }

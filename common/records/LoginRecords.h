@@ -60,15 +60,15 @@ struct LoginResponse {
     std::string configVersion;              // changes with any of these files
     int freeAwardColdTime = 0;              // seconds until the next free reward card
     std::optional<TokenInfo> tokenInfo;
-    int resetSubsType = 0;
+    int resetSubsType = 0;  // nothing reads this
     std::string antiUserId; // the player's id at the service that checks real names
     int consumeMoney = 0;   // that the player has spent so far, in US cents
     std::optional<ServerActivityData> activitys;
     bool limitGiftDot = false;       // a free gift bag waits
     bool subscriptionSwitch = false; // whether there are subscriptions
     std::optional<InviteData> inviteData;
-    bool antiAddictionSwitch = false; // whether the playing time of minors is limited
-    bool isAmerica = false;
+    bool antiAddictionSwitch = false;           // whether the playing time of minors is limited
+    bool isAmerica = false;                     // the player's videos are also reported as watched there
     std::optional<std::vector<int>> unlockInfo; // Features that are open; absent: as the device remembers
     std::int64_t bigWinTotalReward = 0;         // coins won in bets
     bool isUnlockSystemWork = false;            // false: all features are open

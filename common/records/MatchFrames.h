@@ -31,10 +31,10 @@ namespace game {
     TYPE(MatchEnd, "MatchEnd")                   /* from the server only */ \
     TYPE(OpponentAway, "OpponentAway")           /* from the server only */ \
     TYPE(SyncMatchData, "SyncMatchData") \
-    TYPE(InviteGift, "InviteGift") \
+    TYPE(InviteGift, "InviteGift")               /* not sent: this and the next two go over HTTP */ \
     TYPE(InviteFriend, "InviteFriend") \
     TYPE(InviteRefesh, "InviteRefesh") \
-    TYPE(SyncChatList, "SyncChatList") \
+    TYPE(SyncChatList, "SyncChatList")           /* this and the next one are in ChatFrames.h */ \
     TYPE(SendMessage, "SendMessage")
 // clang-format on
 ENUM_WITH_TEXTS(EMessageType, MESSAGE_TYPES)
@@ -60,6 +60,7 @@ struct MatchSearchResponseData : MatchResponse {
     bool firstThrow = false; // the player begins
     std::int64_t betCoin = 0;
     std::int64_t currentCoin = 0; // that the player has left after the fee
+    // All of them, since those of the base are sent first.
     FIELDS(uuid, matchConfigId, opponentInfo, ballItem, pinItem, pinShape, firstThrow, betCoin, currentCoin)
 };
 
@@ -104,6 +105,7 @@ struct RoundEnterResponseData {
     FIELDS(roundElapsedTime, isTimeout, isLastChance)
 };
 
+// Sent as a number. Drag: the stick is drawn.
 enum class EBallMoveType { Choose, Switch, Move, Drag };
 
 // A step of choosing a ball and aiming, which the opponent sees at once.
@@ -134,7 +136,7 @@ struct ThrowBallRequestData : RequestBase {
                    ballIndex, replayCount, throwParam)
 };
 
-using TimeoutResponseData = RoundThrowResponse;
+using TimeoutResponseData = RoundThrowResponse; // only says whether the turn has ended without a throw
 using ThrowBallResponseData = TimeoutResponseData;
 using UploadThrowDataResponseData = TimeoutResponseData;
 using RemoteRoundCheckResponseData = TimeoutResponseData;

@@ -1,5 +1,5 @@
-// Requests about purchases with real money, subscriptions and gift bags, and the replies. Others pay in an
-// app store; the server looks at the store's receipt and delivers.
+// Requests about purchases with real money, subscriptions and gift bags, and the replies. Players pay in an
+// app store; the server looks at the store's receipt and delivers. Some gift bags are free.
 #pragma once
 #include "common/records/DailyChallengeRecords.h"
 #include "common/records/Envelopes.h"
@@ -8,6 +8,7 @@
 
 namespace game {
 
+// Enums are sent as numbers, so new members come last.
 enum class PurchaseType { // what is bought. Placard: the season pass
     ShopPackage,
     Cash,
@@ -70,6 +71,7 @@ struct LimitGiftBagData {
     FIELDS(id, count)
 };
 
+// Which gift bags are there, and whether the player has a subscription.
 using PrettyRequestData = PlayerRequest;
 
 struct PrettyResponseData {

@@ -5,6 +5,7 @@
 
 namespace game {
 
+// Enums are sent as numbers, so new members come last.
 enum class ERankType { Ladder, HitPin, NormalTournament, Club };
 enum class EPromotionType { Promote, None, Demote }; // the way into the next season's league
 

@@ -4,14 +4,15 @@
 
 namespace game {
 
+// Enums are sent as numbers, so new members come last.
 enum class LogEventType {
     Tutorial,
     BeginPurchase,
     PurchaseSuccess,
     PurchaseFail,
-    BreezeUp,
+    BreezeUp, // after a match, the player goes to get stronger balls
     QuitGameUI,
-    PlayerUnlockStep,
+    PlayerUnlockStep, // a feature has opened
     DeepLinkShare
 };
 
@@ -66,6 +67,7 @@ struct AnswerQuestResponse {
     FIELDS(rewardItem)
 };
 
+// No game asks this, and no server answers.
 using MainStayPlayRequest = PlayerRequest;
 
 struct MainStayPlayResponse {

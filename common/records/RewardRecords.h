@@ -57,6 +57,7 @@ struct GetSevenDayRewardResponse {
     FIELDS(rewardList, sevenDayInfo)
 };
 
+// Sent as a number, so new members come last.
 enum class ETaskRewardType { VideoTask, BindFacebook };
 
 struct SubsBoxReward { // an opened chest
@@ -88,7 +89,7 @@ struct TriggerLuckyRewardResponse {
 
 struct GetLuckyRewardRequest {
     RequestPlayer requestPlayer;
-    std::string uuid;
+    std::string uuid; // empty: it is always about the latest match
     FIELDS(requestPlayer, uuid)
 };
 

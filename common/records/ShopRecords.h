@@ -48,6 +48,7 @@ struct GetShopPackageResponse {
     FIELDS(rewardItems, chestRewardItems, coin, cash, packageInfo)
 };
 
+// Sent as a number, so new members come last.
 enum class EGetShopBoxMethod { WatchAd, GetOne, GetTen, GetFreeOne };
 
 struct GetShopBoxRequest {

@@ -42,7 +42,7 @@ struct EquipmentData {
     UnlockType unlockType{};
     int sortWeight = 0; // its place in lists
 
-    bool EnableEffect() const { return baseLevel >= unlockEffLevel; }
+    bool EnableEffect() const { return baseLevel >= unlockEffLevel; } // a new ball has its special look
 
     FIELDS(id, name, equipType, isInfinite, equipQuality, upgradeQuality, weightShow, speedShow, sizeShow,
            aim, trailShow, coinAdd, icon, iconAfter, duration, costType, cost, resource, expBall,
@@ -57,13 +57,13 @@ struct EquipmentUpgradeData {
     EquipQuality quality{};
     // One entry for each level, the first for level 1
     std::vector<int> xpOffer;                // experience that a ball gives when it is used up
-    std::vector<int> xpRequire, levelUpCoin; // what the next level takes
+    std::vector<int> xpRequire, levelUpCoin; // unused: the ball's own lvlupNum and lvlupCoin count
     int materialId = 0, materialNeed = 0; // what the next class takes: so much of this UpgradeMaterialData,
     int upgradeCoin = 0;                  // and coins
     std::vector<int> attrAdd;             // bonus points of each level
 
     int GetXpOffer(int level) const; // 0 for a level that isn't in the table
-    // The same, but that is logged as an error.
+    // The same for the two unused ones, but that is logged as an error.
     int GetXpRequire(int level) const;
     int GetLevelUpCost(int level) const;
 

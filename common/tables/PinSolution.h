@@ -5,9 +5,9 @@
 namespace game {
 
 struct PinData {
-    int id = 0; // the pin's spot: see common/lane/PinSpots.h
-    std::string pos;
-    engine::Vec3 realPos; // of a pin that stands on no spot: its place from (0, 0, 10.9)
+    int id = 0;           // the pin's spot: see common/lane/PinSpots.h
+    std::string pos;      // nothing reads this
+    engine::Vec3 realPos; // of a pin that stands on no spot: its place from (0, 0, 10.9) in the world
     FIELDS(id, pos, realPos)
 };
 
@@ -15,7 +15,7 @@ struct PinSolution {
     int index = 0;
     std::vector<PinData> datas;
     std::string name;
-    float distanceScale = 0;
+    float distanceScale = 0; // nothing reads this
 
     int Key() const { return index; }
 

@@ -1,4 +1,4 @@
-// Rows of tables that design data may come with. Neither game nor server reads them.
+// Rows of tables that design data may come with, for whoever wants to read them. Games and servers don't.
 #pragma once
 #include "common/records/Enums.h"
 #include "engine/base/Fields.h"

@@ -23,6 +23,7 @@ struct MessageHeader {
     std::string GetHeaderBuffer() const;
 };
 
+// Has both, or neither if it was no such message: see BufferToData.
 template <class T> struct Message {
     std::optional<MessageHeader> header;
     std::optional<T> body;
@@ -51,6 +52,7 @@ struct PrepareAdjuestRequest {
     std::int32_t roundIndex = 0, throwIndex = 0;
     float horizon = 0; // where the ball is
 };
+// A makers' button sends it in place of a search, with any values: the server must refuse it.
 struct TestRequest {
     RequestPlayer requestPlayer;
     std::int32_t matchId = 0;
@@ -59,6 +61,7 @@ struct TestRequest {
     float position = 0;
 };
 
+// Two players who have searched hear of each other.
 struct WebMatchResponse {
     std::string uuid;
     std::int32_t matchConfigId = 0;
@@ -66,6 +69,7 @@ struct WebMatchResponse {
     EquipItem ballItem, pinItem;
     bool isFirst = false;
 };
+// The opponent's PrepareAdjuestRequest. Games understand it, but the small server doesn't send it.
 struct WebAdjustResponse {
     std::string userId, matchUuid;
     std::int32_t roundIndex = 0, throwIndex = 0;

@@ -7,7 +7,8 @@
 
 namespace game::graph {
 
-// The Members whose names are sent as they stand here.
+// The Members whose names are sent as they stand here. It repeats itself for each name, as FIELDS does: see
+// engine/base/Fields.h.
 #define MEMBERS(...) FIELDS_X0(MEMBERS_EACH(__VA_ARGS__))
 #define MEMBERS_EACH(field, ...)                                                                             \
     Member{#field, &Self::field} __VA_OPT__(, MEMBERS_AGAIN FIELDS_PAREN(__VA_ARGS__))

@@ -1,7 +1,7 @@
 // Reads a record from an object graph: Reader::Read<PlaybackData>(bytes). Others may have sent it, so this
 // accepts only what the Writer would write for such a record: the same classes, described in the same way,
 // and each object once. So nothing can contain itself, or be nested deeper than the record's type. Anything
-// else throws a Fault.
+// else throws a Fault. But numbers and enums are as they were sent: whoever uses them has to check them.
 //
 // Objects come after those that refer to them. So a reference only notes what to do once its object comes
 // (Expect), and Finish reads one object after the other. All notes refer to parts of the record that Read
