@@ -8,7 +8,6 @@
 #include "game/api/WheelRoutes.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
-#include "game/data/GameResManager.h"
 #include "game/data/keepers/AchievementDataKeeper.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/MailDataKeeper.h"
@@ -21,6 +20,7 @@
 #include "game/data/managers/PerttyManager.h"
 #include "game/data/managers/TokenManager.h"
 #include "game/data/managers/UserFeatureManager.h"
+#include "game/lobby/ActivityCell.h"
 #include "game/lobby/ModeCard.h"
 #include "game/play/ToturialPlay.h"
 #include "game/ui/actions/LobbyOffers.h"
@@ -32,7 +32,6 @@
 #include "game/ui/framework/widgets/RedDotControl.h"
 #include "game/ui/guide/Guide.h"
 #include "game/ui/openings/WheelWindowData.h"
-#include "game/ui/showcase/ShowcaseView.h"
 
 using namespace engine;
 
@@ -79,8 +78,7 @@ private:
     void UpdateBonusDot();
     void UpdateWheelDot();
     void UpdateLimitBagDot();
-    void OnActivityRefresh();
-    Tween SwellName();
+    void OnActivityRefresh() { activity->Refresh(); }
 
     // ---- what opens as the player gets on
     void ShowUnlocked();
@@ -100,7 +98,6 @@ private:
     void OnBonus();
     void OnPetty();
     void OnPettyRefreshed() { UIManager::Instance().ShowPopupWindow(EWindow::PettyWnd); }
-    void OnActivity() { UIManager::Instance().ShowPopupWindow(EWindow::ActivityWnd); }
     void OnSeason();
     void OpenSeason();
 
@@ -110,14 +107,10 @@ private:
     Part<> seasonArrow{this, "seasonArrow"};
     Part<MonoTransition> wheelMovement{this, "wheel/alive"}, bonusMovement{this, "bonus/alive"},
         arrowMovement{this, "seasonArrow"};
-    Part<Text> activityName{this, "activity/label"};
-    Part<Image> activityIcon{this, "activity/icon"};
-    Part<ShowcaseView> activityBall{this, "activity/ball"};
-    Part<CountdownLabel> activityTime{this, "activity/time"};
+    Part<ActivityCell> activity{this, "activity"};
     Part<RedDotControl> wheelDot{this, "wheel/dot"}, bonusDot{this, "bonus/dot"}, pettyDot{this, "petty/dot"};
     Part<Button> wheel{this, "wheel", &Self::OnWheel}, bonus{this, "bonus", &Self::OnBonus},
-        petty{this, "petty", &Self::OnPetty}, activity{this, "activity", &Self::OnActivity},
-        season{this, "token", &Self::OnSeason};
+        petty{this, "petty", &Self::OnPetty}, season{this, "token", &Self::OnSeason};
 
     // The buttons that are hidden until the player has come far enough, in the order in which they appear.
     const struct {
@@ -131,7 +124,6 @@ private:
     double nextDots = 0;                 // when to count anew what waits, on the real-time clock
     bool hasOfferedCup = false;
     bool isBehindPopup = false; // then nothing moves
-    Tween swelling;             // of the activity's name
     Subscriptions subscriptions;
 };
 REGISTER_WINDOW(MatchMode, MatchModeWindow, Page, "MatchMode", "匹配模式界面")
@@ -161,7 +153,6 @@ void MatchModeWindow::OnCreate() {
         cards.back()->Show(mode);
     }
     modes->changed.Connect(this, &MatchModeWindow::OnChooseMode);
-    activityTime->ended.Connect(this, &MatchModeWindow::OnActivityRefresh);
 }
 
 void MatchModeWindow::Listen() {
@@ -296,7 +287,7 @@ void MatchModeWindow::OnShowPopupMask(bool isCovered) {
     setPaused(*wheelMovement);
     setPaused(*bonusMovement);
     setPaused(*arrowMovement);
-    setPaused(swelling);
+    activity->SetPaused(isCovered);
     UpdateWheelDot();
     UpdateBonusDot();
 }
@@ -313,35 +304,6 @@ void MatchModeWindow::UpdateWheelDot() {
 
 void MatchModeWindow::UpdateLimitBagDot() {
     pettyDot->ShowCount(Module<PerttyManager>::Instance()->LimitBagDotNumber());
-}
-
-void MatchModeWindow::OnActivityRefresh() {
-    const ActivityManager& manager = *Module<ActivityManager>::Instance();
-    const ActivityData* current = manager.CurrentActivityData();
-    activity->Owner().SetActive(manager.HasActivitys() && !manager.LeftTime.IsOver());
-    if (!current) return;
-    const bool isHunt = current->type == EActivityType::FindTreasure;
-    activityName->SetKey(isHunt ? "activity_search_treasure" : "activity_treasure");
-    if (!swelling.IsAlive()) swelling = SwellName();
-    activityTime->CountDown(manager.LeftTime);
-    const auto ball = ParseNumber<int>(current->enterIcon); // nothing: the button shows the prize instead
-    activityBall->Owner().SetActive(ball.has_value());
-    activityIcon->Owner().SetActive(!ball);
-    if (ball)
-        activityBall->Show(
-            [id = *ball](EquipDisplaySceneControl& scene) { scene.SetupCompareBowlingBall(id, true, 1); });
-    else if (manager.luckyData && manager.luckyData->award)
-        activityIcon->SetSprite(GameResManager::GetFragmentSprite(manager.luckyData->award->itemId));
-}
-
-Tween MatchModeWindow::SwellName() {
-    constexpr float kUpSeconds = 0.5f, kDownSeconds = 0.3f, kRestSeconds = 1;
-    Object& name = activityName->Owner();
-    return Sequence::Create(activity->Owner())
-        .Append(Tween::Scale(name, {1.2f, 1.2f, 1}, kUpSeconds))
-        .Append(Tween::Scale(name, {1, 1, 1}, kDownSeconds))
-        .AppendInterval(kRestSeconds)
-        .SetCycles(Tween::kEndless);
 }
 
 // ---- what opens as the player gets on
