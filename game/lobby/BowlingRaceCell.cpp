@@ -1,20 +1,16 @@
-// The lobby's button for the race, the page where players bet, win cups and pass levels. It stays locked
-// until the player has come far enough for one of these.
+// The lobby's button for the race. It stays locked until the player has come far enough for one of them.
 #include "engine/canvas/Button.h"
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/tween/Tween.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/managers/UserFeatureManager.h"
+#include "game/lobby/Races.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/transition/Transition.h"
 
 using namespace engine;
 
 namespace game {
-
-namespace {
-constexpr std::initializer_list<Features> kRaces{Features::BigWin, Features::Torments, Features::SingleLevel};
-}
 
 class BowlingRaceCell final : public View {
 public:

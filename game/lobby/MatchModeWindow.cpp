@@ -22,6 +22,7 @@
 #include "game/data/managers/UserFeatureManager.h"
 #include "game/lobby/ActivityCell.h"
 #include "game/lobby/ModeCard.h"
+#include "game/lobby/Races.h"
 #include "game/play/ToturialPlay.h"
 #include "game/ui/actions/LobbyOffers.h"
 #include "game/ui/cells/TokenVialityItem.h"
@@ -254,9 +255,7 @@ void MatchModeWindow::CheckScrollPosition() {
         return modes->ChangeTo(kChallenge, false);
     if (Preferences::MainLadderCount != kLadderMatches || Preferences::TournamentCount > 0)
         return modes->ChangeTo(kLadder, false);
-    if (UserFeatureManager::Instance().IsUnlocked(
-            {Features::MATCH_START, Features::SingleLevel, Features::Torments}))
-        modes->ChangeTo(kCup, false);
+    if (UserFeatureManager::Instance().IsUnlocked(kRaces)) modes->ChangeTo(kCup, false);
 }
 
 // ---- beside them
@@ -326,12 +325,11 @@ void MatchModeWindow::UnlockFeature() {
     if (!UserFeatureManager::Instance().IsUnlocked(Features::ALL_MATCH)) UnlockRace();
 }
 
-// The race is the page with bets, cups and levels (BowlingRaceCell). It opens with the first of them.
 void MatchModeWindow::UnlockRace() {
-    for (Features feature : {Features::MATCH_START, Features::Torments, Features::SingleLevel}) {
+    for (Features race : kRaces) {
         bool isFirst = false;
-        if (!UserFeatureManager::Instance().TryToUnlock(feature, &isFirst)) continue;
-        if (!isFirst) return;
+        if (!UserFeatureManager::Instance().TryToUnlock(race, &isFirst)) continue;
+        if (!isFirst) return; // it was open before
         modes->ChangeTo(kCup);
         return SignalMgr::Raise<EGameEvent::UnlockBowlingRace>();
     }

@@ -67,11 +67,11 @@ void ModeCard::Show(const Mode& shown) {
 
 void ModeCard::Refresh() {
     ShowNews();
-    const bool isTimeKnown = season->IsActiveSelf(); // else it has run out, or the server hasn't told it yet
-    if (!isTimeKnown) AskWhatIsOpen();
+    if (untilChange.IsOver()) AskWhatIsOpen();
 }
 
 void ModeCard::ShowNews() {
+    untilChange = {};
     season->SetActive(false);
     prizes->SetActive(false);
     league->SetEnabled(mode->type == EModeType::Solo && !Player().IsInLeague());
@@ -84,7 +84,7 @@ void ModeCard::ShowNews() {
         return ShowChallenge();
     case EModeType::FunPlay:
         return ShowFunPlay();
-    default:
+    case EModeType::None:
         return ShowLevels();
     }
 }
@@ -92,7 +92,6 @@ void ModeCard::ShowNews() {
 // The host hides while the guide speaks, who is the same person. On the ladder's card, it moves a little
 // against the carousel as that turns.
 void ModeCard::OnLateUpdate() {
-    if (!mode) return; // developers look at the card by itself
     const GuideOverlay* guide = GuideOverlay::Current();
     const bool isSpeaking = guide && guide->IsSpeaking();
     host->SetActive(mode->hasHost && !isSpeaking);
@@ -116,10 +115,6 @@ void ModeCard::ShowLadder() {
     }
     note->SetText(LocalizeKey::Format("mode_points", GameUtil::GetEloScoreString(Player().eloScore)));
     ShowTimeLeft(Player().seasonUpdateRemain);
-    if (Player().seasonUpdateRemain.IsOver())
-        NetworkManager::GetSeasonInfo([card = Handle(*this)](EErrorCode, std::int64_t, const std::string&) {
-            if (card) card->ShowTimeLeft(Player().seasonUpdateRemain);
-        });
 }
 
 void ModeCard::ShowHall(int scene) {
@@ -127,6 +122,7 @@ void ModeCard::ShowHall(int scene) {
         picture->SetSprite(GameResManager::GetMapGroundTexture(*row));
 }
 
+// Who is in a league was decided at sign-in. So a card never has to be turned back.
 void ModeCard::ShowLane(const EloData& band) {
     const auto* lane = FindRow<SceneConfigData>(band.sceneId);
     if (!lane || lane->id == shownLane) return;
@@ -141,6 +137,7 @@ void ModeCard::ShowLane(const EloData& band) {
 }
 
 void ModeCard::ShowTimeLeft(Countdown time) {
+    untilChange = time;
     season->SetActive(!time.IsOver());
     left->CountDown(time);
 }
@@ -217,8 +214,12 @@ void ModeCard::OnTimeOver() {
     AskWhatIsOpen();
 }
 
-// Today's challenge and the fun modes change by the day; other cards have nothing to ask for.
+// Seasons, challenges and fun modes change with time; other cards have nothing to ask for.
 void ModeCard::AskWhatIsOpen() {
+    if (mode->type == EModeType::Solo && Player().seasonUpdateRemain.IsOver())
+        NetworkManager::GetSeasonInfo([card = Handle(*this)](EErrorCode, std::int64_t, const std::string&) {
+            if (card) card->ShowTimeLeft(Player().seasonUpdateRemain);
+        });
     if (mode->type == EModeType::FunPlay)
         NetworkManager::GetFunPlayInfo([card = Handle(*this)](EErrorCode code, const std::string&) {
             if (card && code == EErrorCode::None) card->ShowNews();
@@ -264,7 +265,7 @@ void ModeCard::OnPlay() {
         if (!Module<BowlingChallengeManager>::Instance()->TryPlayChallenge(false))
             UIManager::Instance().ShowTip(LocalizeKey::Get("lane_load_failed"));
         return;
-    default:
+    case EModeType::None:
         UIManager::Instance().ShowWindow(EWindow::ChooseLevel);
     }
 }

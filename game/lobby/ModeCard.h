@@ -16,7 +16,7 @@ namespace game {
 struct EloData;
 
 struct Mode {
-    EModeType type;
+    EModeType type;            // None: single levels
     const char *title, *stage; // the key of its name, and the layout of the 3D objects on the card
     const char* until;         // the key of what the time that is left lasts until
     bool hasHost;              // the mascot stands on it, with a ball
@@ -26,7 +26,7 @@ class ModeCard final : public View {
 public:
     void Show(const Mode& shown); // once, before all others
     EModeType Type() const { return mode->type; }
-    void Refresh(); // with what the keepers know now
+    void Refresh(); // shows what the keepers know now, and asks the server for what has changed since
     void CatchUp(); // asks for what comes after that which has ended meanwhile, unseen or without a line
     void StandStill(bool stands) { stage->still = stands; } // at the edge, where hardly any of it is seen
     void OnLateUpdate() override;
@@ -53,8 +53,11 @@ private:
     void OnGuidePVP();
     void SoloPlay(int scene);
 
-    const Mode* mode = nullptr; // a row of a table; null only in a card that is looked at by itself
-    int shownLane = -1;         // a SceneConfigData; -1: none
+    // Until Show: of a card that developers look at by itself.
+    static constexpr Mode kAlone{EModeType::None, "", "", "", true};
+    const Mode* mode = &kAlone;
+    Countdown untilChange; // of what is shown; over: that has changed, or the server hasn't told yet
+    int shownLane = -1;    // a SceneConfigData; -1: none
     Part<> host{this, "host"}, ballShadow{this, "ballShadow"}, season{this, "season"}, prizes{this, "prizes"},
         classic{this, "classic"}, shapes{this, "shapes"}, price{this, "price"};
     Part<engine::Text> title{this, "title"}, name{this, "name"}, note{this, "note"}, until{this, "until"},
