@@ -240,10 +240,7 @@ void MatchModeWindow::MoveOnlyCurrentCard() {
 
 void MatchModeWindow::RefreshCards() {
     MoveOnlyCurrentCard();
-    for (auto& card : cards) {
-        card->Refresh();
-        card->CatchUp();
-    }
+    for (auto& card : cards) card->Refresh();
 }
 
 // Begins with the ladder, or with the challenge if the game has just led into it by itself. After the day's

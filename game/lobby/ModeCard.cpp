@@ -200,14 +200,6 @@ void ModeCard::ShowTournament() {
 
 // ---- what comes next
 
-void ModeCard::CatchUp() {
-    const BowlingChallengeManager& challenge = *Module<BowlingChallengeManager>::Instance();
-    std::optional<Countdown> untilChange;
-    if (mode->type == EModeType::FunPlay) untilChange = UntilFunModesChange();
-    if (mode->type == EModeType::Activity && challenge.Opended()) untilChange = challenge.nextChallenge;
-    if (untilChange && untilChange->IsOver()) OnTimeOver();
-}
-
 // Another season or challenge has begun, or other modes are open.
 void ModeCard::OnTimeOver() {
     if (mode->type == EModeType::Solo) ShowLadder();

@@ -27,7 +27,6 @@ public:
     void Show(const Mode& shown); // once, before all others
     EModeType Type() const { return mode->type; }
     void Refresh(); // shows what the keepers know now, and asks the server for what has changed since
-    void CatchUp(); // asks for what comes after that which has ended meanwhile, unseen or without a line
     void StandStill(bool stands) { stage->still = stands; } // at the edge, where hardly any of it is seen
     void OnLateUpdate() override;
 
