@@ -52,12 +52,14 @@ private:
 
     void OnEnterBegin(const std::any&) override {
         if (items.empty()) return;
+        // This is a language that the game speaks. Should the table lack it, the first one takes its place.
         const Item* current = FindBy(items, Preferences::defaultLanguage.Get(), &Item::language);
         (current ? *current : items.front()).toggle->Set(true);
     }
 
     void OnLeaveBegin() override {
         NetworkManager::SetLanguage(Preferences::defaultLanguage, [](EErrorCode, const std::string&) {
+            // After a failure, these two only bring the same again.
             NetworkManager::GetMailRequest({}); // the server's letters are in the new language
             SignalMgr::Raise<EGameEvent::ServerChangedLanguage>(); // so are the names of its clubs
         });

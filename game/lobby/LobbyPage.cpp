@@ -51,10 +51,9 @@ private:
     // A free chest flies into the shop (MainLobby), once for each player on a device.
     bool GuideShopChest() {
         const std::string key = PlayerMark() + "GuideChest";
-        if (guidedShopChest || !Player().guideChest || Settings::GetInt(key, 0) != 0) return false;
+        if (!Player().guideChest || Settings::GetInt(key, 0) != 0) return false;
         Settings::SetInt(key, 1);
         Settings::Save();
-        guidedShopChest = true;
         SignalMgr::Raise<EGameEvent::GuideShopChest>();
         return true;
     }
@@ -80,8 +79,6 @@ private:
         return Session::IsShared() && !Player().rated && Player().eloScore >= kGoodScore &&
                UIManager::Instance().ShowPopupWindow(EWindow::Rate);
     }
-
-    bool guidedShopChest = false;
 };
 
 // The others only show their own windows.

@@ -71,6 +71,7 @@ private:
     bool BeforeSwitchPage(int index); // whether the player may go there; if not, a tip says why
     void OnSwitchPage(int index) { ShowPage(index, true); }
     void ShowPage(int index, bool animates);
+    void EndGuidesTo(ELobbyPage page);
     std::any TakeDataFor(int index);
     void SlideIn(WindowBase& page, int side);
     void ShowScene(bool animates);
@@ -229,7 +230,8 @@ bool MainLobby::BeforeSwitchPage(int index) {
 void MainLobby::ShowPage(int index, bool animates) {
     GameLog::Log("Switch to page", NameOf(kLobbyTabs[index].page));
     GAHelper::DesignEvent(kLobbyTabs[index].event);
-    if (shopState.entered) Module<ShopDataKeeper>::Instance()->MarkAllPackageViewed();
+    if (shopState.entered) // the player comes from there, and has seen them
+        Module<ShopDataKeeper>::Instance()->MarkAllPackageViewed();
     const int former = current;
     current = index;
     if (former >= 0) subWindows[former]->WindowLeave();
@@ -241,11 +243,17 @@ void MainLobby::ShowPage(int index, bool animates) {
     SlideIn(page, side);
 
     topBar->ShowMenu(index == int(ELobbyPage::LobbyPlay));
-    if (index == int(ELobbyPage::Social))
-        GuideProxyManager::IsGuideSocialClub = GuideProxyManager::IsGuideSocialFriend = false;
-    if (GuideManager::guidingChest) chest->SetActive(false);
+    EndGuidesTo(ELobbyPage(index));
     dock->ShowChosen(ELobbyPage(index), animates);
     ShowScene(animates);
+}
+
+void MainLobby::EndGuidesTo(ELobbyPage page) {
+    if (page == ELobbyPage::Social) {
+        GuideProxyManager::IsGuideSocialClub = false;
+        GuideProxyManager::IsGuideSocialFriend = false;
+    }
+    if (GuideManager::guidingChest) chest->SetActive(false); // it is on its way to a tab
 }
 
 // What was meant for the shop is forgotten when another page opens first.
@@ -283,6 +291,7 @@ bool MainLobby::IsOnPlayPage() const {
 
 // ---- what others ask for
 
+// Despite its name, shows the background.
 void MainLobby::UpdateActivityData() {
     Module<UserInfoKeeper>::Instance()->UpdateBackgroundTexture();
     background->SetSprite(Module<GameResManager>::Instance()->BackgroundTexture());
@@ -342,10 +351,8 @@ void MainLobby::OpenLeague(std::string_view link) {
 
 // ---- guides
 
-// Opens friends and clubs to players who have come far enough: one of them at each visit, with a guide to
-// it.
+// Opens friends or, if that doesn't happen just now, clubs to players who have come far enough, with a guide.
 void MainLobby::CheckNeedGuide() {
-    isGuideDue = false;
     const auto unlocksNow = [](Features feature) {
         bool isFirst = false;
         UserFeatureManager::Instance().TryToUnlock(feature, &isFirst);
@@ -382,7 +389,9 @@ RectTransform* MainLobby::GetGuideItem(EGuideProxyType type, int step) {
 
 // A free chest appears in the middle and flies to the shop's tab.
 void MainLobby::OnGuideShopChest() {
-    constexpr float kGrowSeconds = 0.5f, kRestSeconds = 1.7f, kFlySeconds = 0.8f, kAllSeconds = 3.45f;
+    constexpr float kGrowSeconds = 0.5f, kRestSeconds = 1.7f, kFlySeconds = 0.8f;
+    constexpr float kGuideSeconds = 3.45f; // until the lobby reacts again
+    static_assert(kGrowSeconds + kRestSeconds + kFlySeconds < kGuideSeconds);
     GAHelper::TutorialLog("fte_27");
     GuideManager::StartGuideOpenChest();
     chest->SetActive(true);
@@ -395,7 +404,7 @@ void MainLobby::OnGuideShopChest() {
                       .SetEase(Ease::InBack));
     flight.Join(Tween::Scale(*chest, {0.2f, 0.2f, 1}, kFlySeconds).SetEase(Ease::InCubic));
     flight.Append([this] { chest->SetActive(false); }); // it ends with the chest, a part of this window
-    CallAfter(*this, kAllSeconds, [] { GuideManager::FinishGuideOpenChest(); });
+    CallAfter(*this, kGuideSeconds, [] { GuideManager::FinishGuideOpenChest(); });
 }
 
 }

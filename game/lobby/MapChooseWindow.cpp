@@ -31,7 +31,7 @@ public:
 
 private:
     struct Item {
-        const SceneConfigData* scene;
+        const SceneConfigData* scene; // a row, which never changes
         Handle<MapItemView> view;
     };
 

@@ -31,7 +31,7 @@ private:
         question->SetActive(true);
         thanks->SetActive(false);
     }
-    // Who leaves without an answer isn't asked again.
+    // Who leaves without an answer isn't asked again. An answer sets `rated` as it is sent.
     void OnLeaveBegin() override {
         if (!Module<UserInfoKeeper>::Instance()->rated) NetworkManager::Rate(0, {});
     }

@@ -14,7 +14,7 @@ bool ShowSeasonResult() {
     const SeasonRewardInfo& info = *user->seasonRewardInfo;
     UIManager& ui = UIManager::Instance();
     if (!info.rewardList.empty())
-        ui.ShowPopupWindow(EWindow::SeasonReward); // it reads the keeper as it opens
+        ui.ShowPopupWindow(EWindow::SeasonReward); // it has read the keeper when this returns
     else
         ui.ShowPopupWindow(EWindow::LadderCoinWnd, ShowOption::Data(LeaguesAfter(info)));
     ui.OfferNext([](UIManager&) { CheckOffers(); });

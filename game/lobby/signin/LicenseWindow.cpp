@@ -21,6 +21,7 @@ public:
     static constexpr EWindow kBehind = EWindow::Login;
 
 private:
+    // The package has the terms in each of its languages, and no server has brought another one yet.
     void OnEnterBegin(const std::any&) override {
         const std::filesystem::path file =
             Assets::PackageFolder() / "license" / (Localization::Language() + ".txt");
