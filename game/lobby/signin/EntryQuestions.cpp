@@ -33,15 +33,14 @@ Task QuitForGood() {
 // nothing else does before the lobby.
 std::function<bool()> MakeServerCheck() {
     constexpr double kSecondsBetween = 3; // the player can read the message meanwhile
-    auto asking = std::make_shared<NetAsyncOperation<ServerConfig>>();
-    return [asking, next = Clock::RealTime() + kSecondsBetween, hasAsked = false]() mutable {
-        if (hasAsked && asking->IsCompleted() && !asking->Failure()) return true;
-        const bool isWaiting = hasAsked && !asking->IsCompleted();
+    using Question = std::optional<NetAsyncOperation<ServerConfig>>;
+    return [asked = Question(), next = Clock::RealTime() + kSecondsBetween]() mutable {
+        const bool isAnswered = asked && asked->IsCompleted();
+        if (isAnswered && !asked->Failure()) return true;
+        const bool isWaiting = asked && !isAnswered;
         if (Clock::RealTime() < next || isWaiting) return false;
-        *asking = {};
-        NetworkManager::DownloadServerConfig(asking->Report());
+        NetworkManager::DownloadServerConfig(asked.emplace().Report());
         next = Clock::RealTime() + kSecondsBetween;
-        hasAsked = true;
         return false;
     };
 }
@@ -61,9 +60,9 @@ Task AgreeToTerms() {
 
 Task RefuseWrongAddress() {
     if (Session::named.empty() || !Session::server.empty()) co_return;
-    const Answer isRead(
-        {.content = LocalizeKey::Format("server_misnamed", EscapeMarkup(Session::named.substr(0, 200))),
-         .okString = LocalizeKey::Get("quit")});
+    const std::string begin = Session::named.substr(0, 200); // enough to recognise it
+    const Answer isRead({.content = LocalizeKey::Format("server_misnamed", EscapeMarkup(begin)),
+                         .okString = LocalizeKey::Get("quit")});
     co_await isRead.Given();
     co_await QuitForGood();
 }
@@ -106,17 +105,17 @@ Answer AskToTryAgain(const LogicException& failure, const std::string& no, std::
     }
     GameUtil::ErrorPopupLog(failure.Code, failure.what());
     if (why.empty()) why = GameUtil::TroubleText(failure.Code);
-    const bool isOfLine = failure.Code == EErrorCode::NetworkError && !Session::server.empty();
+    const bool isLineDown = failure.Code == EErrorCode::NetworkError && !Session::server.empty();
     return Answer({.content = std::move(why),
                    .okString = LocalizeKey::retry(),
                    .noString = no,
-                   .isOver = isOfLine ? MakeServerCheck() : nullptr});
+                   .isOver = isLineDown ? MakeServerCheck() : nullptr});
 }
 
 Task AskToConnectAgain(const LogicException& failure) {
-    const bool isSilent =
-        failure.Code == EErrorCode::NetworkError && !Session::named.empty() && !Session::hasOtherKey;
-    std::string why; // empty: the usual words
+    const bool isSilent = failure.Code == EErrorCode::NetworkError && !Session::named.empty() &&
+                          !Session::hasOtherKey; // of which the usual words tell
+    std::string why;
     if (isSilent) why = LocalizeKey::Format("server_silent", PinnedUrl(Session::named).url);
     const Answer isAgain = AskToTryAgain(failure, LocalizeKey::relogin(), why);
     co_await isAgain.Given();
@@ -133,10 +132,8 @@ Task AskForUpdate(Util::VersionNumber newest) {
                          .okString = LocalizeKey::Get(NativeComment::IsThere() ? "update" : "retry"),
                          .noString = LocalizeKey::Get("quit")});
     co_await update.Given();
-    if (!update.IsYes())
-        GameFramework::QuitGame();
-    else if (NativeComment::IsThere())
-        NativeComment::Comment(); // opens the game's page in the store
+    if (!update.IsYes()) co_await QuitForGood();
+    if (NativeComment::IsThere()) NativeComment::Comment(); // opens the game's page in the store
 }
 
 Task TellThatServerIsOld() {
@@ -144,7 +141,7 @@ Task TellThatServerIsOld() {
                           .okString = LocalizeKey::retry(),
                           .noString = LocalizeKey::Get("quit")});
     co_await isAgain.Given();
-    if (!isAgain.IsYes()) GameFramework::QuitGame();
+    if (!isAgain.IsYes()) co_await QuitForGood();
 }
 
 Task TellThatServerIsClosed(GameBulletin bulletin) {

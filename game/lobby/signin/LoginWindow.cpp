@@ -73,33 +73,38 @@ private:
 
     Task EnterGame() {
         const double logoEnd = Clock::GameTime() + kLogoSeconds;
-        const std::function<bool()> isLogoShown = [logoEnd] { return Clock::GameTime() >= logoEnd; };
+        const auto isLogoShown = [logoEnd] { return Clock::GameTime() >= logoEnd; };
         if (!Preferences::licenseAgreed) co_await Until(isLogoShown); // until then, nobody is asked anything
         co_await AgreeToTerms();
         co_await RefuseWrongAddress();
         co_await FindKey();
         co_await KeepKey();
-        co_await GetServerConfig();
+        const bool beginsAccount = co_await GetServerConfig();
         co_await TellWhyItReloaded();
+        // Before the sign-in, which changes both: on this device, and on a server that the player had named.
+        const bool hasPlayedHere = Preferences::defaultLoginType.Get() != ELoginType::None;
         const bool wasElsewhere =
             Session::named.empty() && Preferences::playsElsewhere && LoginController::HasOneElsewhere();
-        co_await SignIn();
+        const bool hasChosenToBegin = co_await SignIn(beginsAccount);
         co_await LoadResources();
         ReadLobbyPictures();
         co_await AskForChallenge();
         co_await Until(isLogoShown);
         const bool isNewHere = Player().guideToturial;
-        const std::string where = WhereProgressIs();
-        if (wasElsewhere && isNewHere && !hasChosenToBegin) co_await AskToBegin(where, "begin_here");
+        if (wasElsewhere && isNewHere && !hasChosenToBegin) {
+            const std::string where = WhereProgressIs();
+            co_await AskToBegin(where, "begin_here");
+        }
         if (Session::named.empty()) Preferences::playsElsewhere = false;
-        co_await TellWhyItBeginsAnew();
+        if (hasPlayedHere && isNewHere) co_await TellWhyItBeginsAnew();
         LoginProcessFinish();
     }
 
     // ---- the server
 
-    // Asks until the server answers, and this version of the game can play there.
-    Task GetServerConfig() {
+    // Asks until the server answers, and this version of the game can play there. Returns whether a guest
+    // would get a new account there, without a reason in its news.
+    TaskOf<bool> GetServerConfig() {
         while (true) {
             ShowProgress(0, LocalizeKey::Get("get_server_config"));
             co_await FindServer();
@@ -111,8 +116,6 @@ private:
                 continue;
             }
             const ServerConfig& config = asking.GetResult();
-            const bool tellsWhy = OwnServer::isUsed && HasWords(config.gameBulletin);
-            isUnknown = config.beginsAccount && !tellsWhy;
             if (Util::VersionCompareUpdate(config.version, SysInfo::version)) {
                 co_await AskForUpdate(Util::GetVersionNumber(config.version).value());
                 continue;
@@ -123,7 +126,8 @@ private:
             }
             if (!Makers::skipPauseServer && config.pauseServer && HasWords(config.pauseServerBulletin))
                 co_await TellThatServerIsClosed(*config.pauseServerBulletin);
-            co_return;
+            const bool tellsWhy = OwnServer::isUsed && HasWords(config.gameBulletin);
+            co_return config.beginsAccount && !tellsWhy;
         }
     }
     static bool HasWords(const std::optional<GameBulletin>& bulletin) {
@@ -145,9 +149,10 @@ private:
 
     enum class SignInEnd { Done, TryAgain, ChooseAnew };
 
-    Task SignIn() {
+    // Returns whether the player has agreed to begin a new account, though there is or was another one.
+    TaskOf<bool> SignIn(bool beginsAccount) {
+        bool hasChosenToBegin = false;
         ELoginType type = Preferences::defaultLoginType;
-        hasPlayedHere = type != ELoginType::None;
         while (true) {
             if (!CanSignInWith(type)) {
                 Show(buttons.Get());
@@ -156,8 +161,12 @@ private:
                 type = chosen;
             }
             buttons->SetActive(false); // the progress may stay: it goes on soon
+            if (type == ELoginType::Guest && beginsAccount) {
+                beginsAccount = false; // the player is asked once
+                hasChosenToBegin = co_await AskForNewAccount();
+            }
             const SignInEnd end = co_await SignInWith(type);
-            if (end == SignInEnd::Done) co_return;
+            if (end == SignInEnd::Done) co_return hasChosenToBegin;
             if (end == SignInEnd::ChooseAnew) type = ELoginType::None;
         }
     }
@@ -167,9 +176,7 @@ private:
     }
 
     TaskOf<SignInEnd> SignInWith(ELoginType type) {
-        if (type == ELoginType::Guest) {
-            co_await AskForNewAccount();
-        } else {
+        if (type != ELoginType::Guest) {
             const bool isKnownThere = co_await SignInToThird(type);
             if (!isKnownThere) co_return SignInEnd::ChooseAnew;
         }
@@ -199,16 +206,15 @@ private:
     }
 
     // The server would begin an account for a guest who has one already. Files may be missing, or those of
-    // somebody else; another's server may have begun anew, or the game was started without its address.
-    Task AskForNewAccount() {
-        if (!isUnknown) co_return;
-        isUnknown = false; // the player is asked once
+    // somebody else; another's server may have begun anew, or the game was started without its address. False
+    // for everybody else, who isn't asked. Whoever says no leaves the game.
+    static TaskOf<bool> AskForNewAccount() {
         const bool isGone = LoginController::HasAccountHere();
         const bool isElsewhere = Session::named.empty() && LoginController::HasOneElsewhere();
-        if (!isGone && !isElsewhere) co_return;
-        hasChosenToBegin = true;
+        if (!isGone && !isElsewhere) co_return false;
         const std::string why = isGone ? WhyAccountIsGone() : WhereProgressIs();
         co_await AskToBegin(why, isGone ? "new_account" : "begin_here");
+        co_return true;
     }
 
     // Some countries limit how long minors may play.
@@ -256,7 +262,7 @@ private:
         GAHelper::DesignEvent("download_configuration");
         const UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
         bool isHalfReported = false;
-        const std::function<void(const DownloadProgress&)> follow = [&](const DownloadProgress& now) {
+        const auto follow = [&](const DownloadProgress& now) {
             ShowDownload(now);
             if (now.done < 0.5f || isHalfReported) return;
             isHalfReported = true;
@@ -273,7 +279,7 @@ private:
         }
         co_return DownloadEnd::Done;
     }
-    void ShowDownload(const DownloadProgress& now) {
+    void ShowDownload(const DownloadProgress& now) { // {0} and {1} are in the translation
         constexpr double kKilobyte = 1024;
         const std::string text =
             now.files ? Concat(LocalizeKey::Get("download_config"), " ({2:F1}K/{3:F1}K)") : "";
@@ -295,7 +301,7 @@ private:
         Localization::SetLanguage(Preferences::defaultLanguage.Get()); // perhaps only this server has it
         co_await NextFrame();
         GameResManager::LoadPackagePrefab();
-        const std::function<bool()> arePinsDown = [fallen] { return Clock::GameTime() >= fallen; };
+        const auto arePinsDown = [fallen] { return Clock::GameTime() >= fallen; };
         co_await Until(arePinsDown);
         co_return true;
     }
@@ -314,20 +320,21 @@ private:
         if (player.nationId > 0) read(GameResManager::GetNationSprite(player.nationId));
     }
 
-    // The game may begin with today's challenge. Without an answer before long, there is none.
+    // The game may begin with today's challenge. Without an answer before long, there is none; a later one
+    // still reaches the keeper.
     static Task AskForChallenge() {
         NetAsyncOperation<ChallengeInfo> asking;
         NetworkManager::GetDailyChallengeInfo(asking.Report());
         const double end = Clock::RealTime() + kSecondsForChallenge;
-        const std::function<bool()> isOver = [&] { return asking.IsCompleted() || Clock::RealTime() > end; };
+        const auto isOver = [&] { return asking.IsCompleted() || Clock::RealTime() > end; };
         co_await Until(isOver);
     }
 
     // Whoever has played on this device and is new to the server again learns the reason from the server's
     // news. Everybody else reads these in the lobby.
-    Task TellWhyItBeginsAnew() {
+    static Task TellWhyItBeginsAnew() {
         BonusWheelDataKeeper& keeper = *Module<BonusWheelDataKeeper>::Instance();
-        if (!hasPlayedHere || !Player().guideToturial || !HasWords(keeper.gameBulletin)) co_return;
+        if (!HasWords(keeper.gameBulletin)) co_return;
         keeper.bulletinShowed = true;
         UIManager& ui = UIManager::Instance();
         ui.ShowPopupWindow(EWindow::Bulletin,
@@ -370,9 +377,6 @@ private:
     void OnApple() { chosen = ELoginType::AppleId; }
 
     ELoginType chosen{};                            // by a button; None: not yet
-    bool hasPlayedHere = false;                     // on this device
-    bool isUnknown = false;                         // the server would begin an account for this player
-    bool hasChosenToBegin = false;                  // an account, though there is or was another one
     std::vector<std::shared_ptr<Texture>> pictures; // of the lobby, kept until that is there
     Part<Image> background{this, "background"};
     Part<> buttons{this, "buttons"}, progress{this, "progress"};
