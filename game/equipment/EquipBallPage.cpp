@@ -117,6 +117,8 @@ private:
         RememberPlace();
         balls->List().JumpTo(0); // the list only has the line-up while that is in sight
         if (lineUp) lineUp->Replace(ball);
+        if (!lineUp || !lineUp->IsBusy())
+            ShowBalls(); // there is nothing to choose: back to where the list was
     }
 
     Part<CardGroups> balls{this, "balls"};
