@@ -37,20 +37,22 @@ std::string PackageGenerator::LayoutFor(const GiftData& row) {
 
 void PackageGenerator::SetData(const ShopPackage& package) {
     const auto* row = FindRow<GiftData>(package.id);
-    if (!row) return GameLog::LogErrorFormat("error package id {0}", package.id);
-    const std::string name = LayoutFor(*row);
+    if (!row) GameLog::LogErrorFormat("error package id {0}", package.id);
+    const std::string name = row ? LayoutFor(*row) : "";
+    if (!packageView || shown != name) Make(name);
+    if (packageView) packageView->Need<PackageViewBase>().SetData(package, *row);
+}
+
+void PackageGenerator::Make(const std::string& name) {
+    Clear();
     if (name.empty()) return;
-    if (!packageView || shown != name) {
-        const std::string layout = GameResManager::GetPackagePrefab(folder + name);
-        if (layout.empty()) return GameLog::LogErrorFormat("Cannot get package {0}", name);
-        Clear();
-        Object* made = Instantiate(layout, &Owner());
-        if (!made) return;
-        packageView = *made;
-        shown = name;
-        Owner().rect->SetSize(made->rect->Size());
-    }
-    packageView->Need<PackageViewBase>().SetData(package, *row);
+    const std::string layout = GameResManager::GetPackagePrefab(folder + name);
+    if (layout.empty()) return GameLog::LogErrorFormat("Cannot get package {0}", name);
+    Object* made = Instantiate(layout, &Owner());
+    if (!made) return;
+    packageView = *made;
+    shown = name;
+    Owner().rect->SetSize(made->rect->Size());
 }
 
 void PackageGenerator::SetDataByItems(const ShopPackage& package) {

@@ -24,6 +24,7 @@ public:
 
 private:
     static std::string LayoutFor(const GiftData& row); // empty, and logged, for a kind that isn't known
+    void Make(const std::string& name);                // a view with this layout, in place of the former
 
     std::string folder; // "Popup/" for the layouts that PackagePopup shows; else empty
     std::string shown;  // the layout of the view
