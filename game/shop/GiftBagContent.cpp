@@ -43,7 +43,8 @@ private:
     void OfferGiftBag();
     void ShowGiftBagWnd(int index);
 
-    std::vector<std::string> shown; // for each button, the uuid of its bag
+    std::vector<std::string> offered; // the uuids of all bags, as the buttons were made
+    std::vector<std::string> shown; // for each button, that of its bag; one from a newer server may have none
     int curIndex = 0;               // of the button that is seen
     double nextSecond = 0;          // when the bags are updated again, on the real-time clock
     double nextBag = 0;             // when the next button slides in, on the same clock
@@ -61,8 +62,10 @@ void SetSeen(Object& button, bool isSeen) {
     group.blocksTouches = isSeen;
 }
 
+// After a change, it goes on with the next button.
 void GiftBagContent::InitBtns() {
     DestroyChildren(Owner());
+    offered = Bags().OfferedIds();
     shown.clear();
     for (const GiftBagItem& bag : Bags().Offered()) {
         const auto* row = FindRow<GiftData>(bag.item.id);
@@ -83,7 +86,7 @@ void GiftBagContent::InitBtns() {
 }
 
 void GiftBagContent::OnBagsChanged() {
-    if (Bags().OfferedIds() != shown) InitBtns();
+    if (Bags().OfferedIds() != offered) InitBtns();
 }
 
 void GiftBagContent::OnUpdate() {

@@ -52,7 +52,8 @@ private:
     void OnEnterBegin(const std::any& data) override {
         if (auto* opened = OpenedWith<NewGiftBagParam>(data)) mParam = *opened;
         ResetSheet();
-        InitData(mParam.index);
+        InitData();
+        TurnTo(mParam.index);
         changed = SignalMgr::Subscribe<EGameEvent::GiftBagTimeRefesh>(this, &GiftBagWnd::OnBagsChanged);
     }
     void OnLeaveBegin() override { changed.Reset(); }
@@ -64,7 +65,8 @@ private:
     Task EnterAnim() override;
     Task LeaveAnim() override;
 
-    void InitData(int page);
+    void InitData();
+    void TurnTo(std::ptrdiff_t page); // or the nearest one
     void OnBagsChanged();
     void OnPage(int page);
     void OnBuyClick(ShopPackage item);
@@ -73,15 +75,17 @@ private:
     Part<> content{this, "pages/content"}, sheet{this, "sheet"}, dots{this, "dots"};
     Part<Text> txtPage{this, "page"};
     NewGiftBagParam mParam;
-    std::vector<std::string> shown; // for each page, the uuid of its bag
+    std::vector<std::string> offered; // the uuids of all bags, as the pages were made
+    std::vector<std::string> shown;   // for each page, that of its bag; one from a newer server may have none
     engine::Connection changed;
 };
 REGISTER_WINDOW(GiftBag, GiftBagWnd, Popup, "Popup/GiftBagWnd", "新手礼包界面")
 
 // ---- pages
 
-void GiftBagWnd::InitData(int page) {
+void GiftBagWnd::InitData() {
     DestroyChildren(*content);
+    offered = Bags().OfferedIds();
     shown.clear();
     for (const GiftBagItem& bag : Bags().Offered()) {
         const auto* row = FindRow<GiftData>(bag.item.id);
@@ -92,8 +96,11 @@ void GiftBagWnd::InitData(int page) {
         view.SetData(bag);
         view.BuyItem.Connect(this, &GiftBagWnd::OnBuyClick);
     }
+}
+
+void GiftBagWnd::TurnTo(std::ptrdiff_t page) {
     if (shown.empty()) return;
-    pages->ChangeTo(std::clamp(page, 0, int(shown.size()) - 1), false);
+    pages->ChangeTo(int(std::clamp<std::ptrdiff_t>(page, 0, std::ssize(shown) - 1)), false);
     OnPage(pages->Current());
 }
 
@@ -101,10 +108,12 @@ void GiftBagWnd::InitData(int page) {
 void GiftBagWnd::OnBagsChanged() {
     const std::vector<std::string> now = Bags().OfferedIds();
     if (now.empty()) return Close();
-    if (now == shown) return;
+    if (now == offered) return;
     const auto page = std::size_t(pages->Current());
-    const auto same = page < shown.size() ? std::ranges::find(now, shown[page]) : now.end();
-    InitData(same == now.end() ? int(page) : int(same - now.begin()));
+    const std::string seen = page < shown.size() ? shown[page] : "";
+    InitData();
+    const auto same = std::ranges::find(shown, seen);
+    TurnTo(same == shown.end() ? std::ptrdiff_t(page) : same - shown.begin());
 }
 
 void GiftBagWnd::OnPage(int page) {
@@ -116,7 +125,8 @@ void GiftBagWnd::OnPage(int page) {
     cells.at(std::size_t(page))->Show();
 }
 
-// `this` is only used while the window is open.
+// `this` is only used while the window is open. Unlike BuyPackage, purchases for real money aren't reported
+// to statistics here.
 void GiftBagWnd::OnBuyClick(ShopPackage item) {
     const auto* row = FindRow<GiftData>(item.id);
     if (!row) return;
@@ -125,15 +135,13 @@ void GiftBagWnd::OnBuyClick(ShopPackage item) {
             if (isOpen()) Close();
             if (auto bags = Module<GiftBagManager>::Instance()) bags->TakeOne(uuid);
         });
-    const auto* product = FindRow<IdentifierData>(row->cost);
-    if (!product) return;
     const auto bought = [isOpen = ThisOpening(), this,
                          item](EErrorCode code, const std::optional<PurchaseVerifyResponse>& reply) {
         if (!CheckPayment(code) || !reply) return;
         if (isOpen()) Close();
         OnBought(item, *reply);
     };
-    IAPManager::Instance().PurchaseGiftBagCash(product->id, item.uuid, bought);
+    IAPManager::Instance().PurchaseGiftBagCash(row->cost, item.uuid, bought);
 }
 
 // ---- coming and going
