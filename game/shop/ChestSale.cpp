@@ -75,12 +75,12 @@ void ChestSale::OnUpdate() {
     if (row && watchBtn && watchBtn->Owner().IsActiveSelf()) ShowVideoState();
 }
 
-// How many videos are left, or how long the next one has to wait.
+// How many videos are left, or how long the next one has to wait. After that, the server has new ones.
 void ChestSale::ShowVideoState() {
     const double secondsToWait = Shop().GetShopBoxCD(row->id);
     const int videosLeft = Shop().GetShopBoxWatchAdCount(row->id);
     const bool isDue = videosLeft > 0 && secondsToWait <= 0;
-    if (videosLeft <= 0 && secondsToWait < 0) Shop().AskAnew(); // the server has new ones by now
+    if (videosLeft <= 0 && secondsToWait < 0) Shop().AskAnew(); // which waits between two questions
     free->SetActive(isDue);
     left->Owner().SetActive(isDue);
     wait->Owner().SetActive(!isDue);

@@ -23,6 +23,7 @@ public:
         Popup,   // beside what the chest may hold; its clicks aren't reported
         Opening, // offers one more of those that the player is just opening
     };
+    // ---- set by the window before Show
     Place place = Place::Shelf;
     bool endsTutorial = false; // clicks on a price are reported as the tutorial's last steps
 

@@ -33,11 +33,11 @@ private:
     Part<CountdownLabel> txtCountDown{this, "time", Optional};
     Part<engine::Text> txtBillCount{this, "cash", Optional};
 
-    // ---- for a chest
+    // ---- for a chest: a layout has both or none
     Part<engine::Image> chestIcon{this, "chest/icon", Optional};
     Part<engine::Text> chestCount{this, "chest/number", Optional};
 
-    // ---- for a ball
+    // ---- for a ball: a layout has all of them or none
     Part<ShowcaseView> ball{this, "ball", Optional};
     Part<> coinLine{this, "coins", Optional};
     Part<engine::Image> imgQuality{this, "quality", Optional};

@@ -71,7 +71,7 @@ void BuyPackage(const ShopPackage& package, const GiftData& row, const std::func
     const auto* product = FindRow<IdentifierData>(cost.id);
     if (!product) return GameLog::LogErrorFormat("Error charging point id {0}", cost.id);
     IAPManager::Instance().PurchaseShopPackage(
-        product->cpAndroid, package.uuid,
+        product->cpAndroid, package.uuid, // by this name, IAPManager knows it on every platform
         [id = package.id, paid](EErrorCode code, const std::optional<PurchaseVerifyResponse>& reply) {
             if (!CheckPayment(code) || !reply) return;
             if (paid) paid();

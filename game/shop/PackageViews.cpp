@@ -53,14 +53,24 @@ void ShowTool(ShopPackageSubItemView& line, const ToolItem& tool) {
     }
 }
 
+const EquipmentData* BallIn(const GiftData& config) { // or null
+    const bool isEquip =
+        config.packageType == EPackageType::ToolPackage && config.toolType == EPackageToolType::Equip;
+    const auto* row = isEquip ? FindRow<EquipmentData>(config.toolId) : nullptr;
+    return row && row->equipType == EquipType::Ball ? row : nullptr;
+}
+
 }
 
 void ShopPackageSubItemView::SetData(const Item& item) {
     Show(GameResManager::GetItemSprite(item), GameUtil::GetCountString(item.num));
 }
 
-void ShopPackageSubItemView::Show(const Assets::Sprite& picture, const std::string& number) {
+void ShopPackageSubItemView::Show(const Assets::Sprite& picture, const std::string& number,
+                                  std::optional<EquipQuality> quality) {
     icon->SetSprite(picture);
+    card->SetSprite(quality ? GameResManager::GetQualityBackground(int(*quality))
+                            : Assets::FindSprite("card"));
     numTxt->SetText(number);
 }
 
@@ -72,15 +82,15 @@ void PackageViewBase::SetData(const ShopPackage& package, const GiftData& config
     otherItems.clear();
     shopPackage = package;
     gift = &config;
-    ball = nullptr;
+    ball = BallIn(config);
     nameTxt->SetKey(config.name);
     ShowTimeLeft(package);
     discount->SetActive(config.discount > 0);
     discountTxt->SetText(GameUtil::GetDiscountString(config.discount));
     ShowMoney(config);
-    if (itemPlace) itemPlace->SetActive(config.packageType != EPackageType::CurrencyPackage);
+    if (item) item->Owner().SetActive(config.packageType != EPackageType::CurrencyPackage);
     ShowPrice();
-    ShowContents(config); // also finds the ball
+    ShowContents(config);
     ShowAboutBall();
 }
 
@@ -124,12 +134,8 @@ void PackageViewBase::ShowItem(const Assets::Sprite& sprite, const std::string& 
                                std::optional<EquipQuality> quality) {
     picture->Owner().SetActive(true);
     picture->SetSprite(sprite);
-    if (item) item->SetSprite(sprite);
-    if (itemCard)
-        itemCard->SetSprite(quality ? GameResManager::GetQualityBackground(int(*quality))
-                                    : Assets::FindSprite("card"));
+    if (item) item->Show(sprite, number.empty() ? GameUtil::GetCountString(1) : number, quality);
     if (stage) stage->Owner().SetActive(false);
-    if (itemCount) itemCount->SetText(number.empty() ? GameUtil::GetCountString(1) : number);
     if (!count) return;
     countPlace->SetActive(!number.empty());
     count->SetText(number);
@@ -139,16 +145,14 @@ void PackageViewBase::ShowEquip(int id, int number) {
     const auto* row = FindRow<EquipmentData>(id);
     if (!row) return GameLog::LogErrorFormat("Error package equip id {0}", id);
     const bool isBall = row->equipType == EquipType::Ball;
-    std::string count;
+    std::string howMany;
     if (!isBall)
-        count = PinTime(number);
+        howMany = PinTime(number);
     else if (number >= 2)
-        count = GameUtil::GetCountString(number);
-    ShowItem(GameResManager::GetEquipSprite(id), count, row->equipQuality);
+        howMany = GameUtil::GetCountString(number);
+    ShowItem(GameResManager::GetEquipSprite(id), howMany, row->equipQuality);
     Name(LocalizeKey::Get(row->name));
-    if (!isBall) return;
-    ball = row;
-    if (!stage) return;
+    if (!isBall || !stage) return;
     picture->Owner().SetActive(false);
     stage->Owner().SetActive(true);
     stage->Show([row](EquipDisplaySceneControl& scene) { scene.SetupBowlingBall(*row, false); });
@@ -166,18 +170,18 @@ void PackageViewBase::Name(const std::string& newName) {
 }
 
 void PackageViewBase::ShowOtherItems(const GiftData& config) {
-    if (!itemPlace || config.packageType != EPackageType::ToolPackage) return;
-    Object& lines = *itemPlace->Parent();
+    if (!item || config.packageType != EPackageType::ToolPackage) return;
+    const Object& first = item->Owner();
+    Object& lines = *first.Parent();
     const std::vector<ToolItem> items = config.GetAllItems();
-    for (std::size_t i = 1; i < items.size(); i++) { // the first stands in `itemPlace`
+    for (std::size_t i = 1; i < items.size(); i++) {
         if (items[i].toolNum == 0) continue;
-        Object* line = Instantiate("Cell/PackageLine", &lines);
-        if (!line) return;
-        line->SetSiblingIndex(itemPlace->SiblingIndex() + int(otherItems.size()) + 1);
-        ShowTool(line->Need<ShopPackageSubItemView>(), items[i]);
-        otherItems.push_back(*line);
+        Object& line = NeedNew("Cell/PackageLine", lines);
+        line.SetSiblingIndex(first.SiblingIndex() + int(otherItems.size()) + 1);
+        ShowTool(line.Need<ShopPackageSubItemView>(), items[i]);
+        otherItems.push_back(line);
     }
-    // There is room for three; more of them shrink. At least `itemPlace` is seen.
+    // There is room for three; more of them shrink. At least the first is seen.
     const auto isSeen = [](auto& line) { return line->IsActiveSelf(); };
     const float seenCount = float(std::ranges::count_if(lines.Children(), isSeen));
     constexpr float kFitting = 3;

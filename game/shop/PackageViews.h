@@ -19,10 +19,12 @@ class MaxPreviewBubbleWindow;
 class ShopPackageSubItemView final : public View {
 public:
     void SetData(const Item& item);
-    void Show(const engine::Assets::Sprite& picture, const std::string& number); // for what isn't an Item
+    // For what isn't an Item. What has no class gets a plain card.
+    void Show(const engine::Assets::Sprite& picture, const std::string& number,
+              std::optional<EquipQuality> quality = {});
 
 private:
-    Part<engine::Image> icon{this, "icon"};
+    Part<engine::Image> icon{this, "icon"}, card{this, "card"};
     Part<engine::Text> numTxt{this, "number"};
 };
 
@@ -39,8 +41,8 @@ protected:
     // Shows the first thing in the package, by one of the functions below.
     virtual void ShowContents(const GiftData& config) = 0;
 
-    // `count` is empty for a single thing. What has no class gets a plain card.
-    void ShowItem(const engine::Assets::Sprite& picture, const std::string& count,
+    // `number` is empty for a single thing.
+    void ShowItem(const engine::Assets::Sprite& sprite, const std::string& number,
                   std::optional<EquipQuality> quality = {});
     void ShowEquip(int id, int number); // how many balls, or for how many hours the pins can be used
     void ShowChest(int id, int number);
@@ -60,12 +62,12 @@ private:
 
     Part<engine::Text> nameTxt{this, "name"}, discountTxt{this, "discount"}, coinTxt{this, "coins"},
         cashTxt{this, "cash"}, count{this, "count", Optional}, what{this, "what", Optional},
-        note{this, "note", Optional}, itemCount{this, "item/number", Optional};
+        note{this, "note", Optional};
     Part<> time{this, "time"}, discount{this, "discount"}, coins{this, "coins"}, cash{this, "cash"},
-        countPlace{this, "count", Optional}, itemPlace{this, "item", Optional};
+        countPlace{this, "count", Optional};
+    Part<ShopPackageSubItemView> item{this, "item", Optional}; // shows the thing once more, beside the others
     Part<CountdownLabel> left{this, "left"};
-    Part<engine::Image> picture{this, "picture"}, item{this, "item/icon", Optional},
-        itemCard{this, "item/card", Optional};
+    Part<engine::Image> picture{this, "picture"};
     Part<ShowcaseView> stage{this, "stage", Optional};
     Part<engine::Button> tip{this, "tip", &PackageViewBase::OnTip};
     Part<UICostButton> buy{this, "buy"};

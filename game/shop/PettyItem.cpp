@@ -48,11 +48,19 @@ void PettyItem::ShowThing(std::size_t place) {
     cell.Owner().SetActive(place < things.size());
     if (place >= things.size()) return;
     const PackData& thing = things[place];
-    if (thing.type == ETokenItemType::Cash) cell.SetCurrency(CurrencyType::Cash, thing.num);
-    if (thing.type == ETokenItemType::Coin) cell.SetCurrency(CurrencyType::Coin, thing.num);
     constexpr int kShards = 1000; // the ids of shards are this and the class of their ball
-    if (thing.type == ETokenItemType::Fragment) cell.SetFragment(thing.id - kShards, thing.num);
-    if (thing.type == ETokenItemType::Box) cell.SetChest(thing.id, thing.num);
+    switch (thing.type) {
+    case ETokenItemType::Cash:
+        return cell.SetCurrency(CurrencyType::Cash, thing.num);
+    case ETokenItemType::Coin:
+        return cell.SetCurrency(CurrencyType::Coin, thing.num);
+    case ETokenItemType::Fragment:
+        return cell.SetFragment(thing.id - kShards, thing.num);
+    case ETokenItemType::Box:
+        return cell.SetChest(thing.id, thing.num);
+    default:
+        cell.Owner().SetActive(false); // packs hold nothing else
+    }
 }
 
 void PettyItem::OnThing(std::size_t place) {

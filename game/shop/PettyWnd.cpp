@@ -76,7 +76,10 @@ public:
     }
     void OnCreate() override;
     void OnEnterBegin(const std::any& data) override;
-    void OnLeaveBegin() override { subscriptions.Clear(); }
+    void OnLeaveBegin() override {
+        subscriptions.Clear();
+        state.Reset();
+    }
 
 private:
     enum Screen { Offer, Packs };
@@ -91,7 +94,7 @@ private:
     void OnSubscriptionClick(ESubsriptionType type);
     void OnRestoreClick();
     void OnQuerySubscription();
-    void OnRestoreResponse() {
+    void OnRestoreResponse() { // also when there is nothing to restore
         UIManager::Instance().ShowTip(LocalizeKey::Get("subscription_resume_success"), true);
     }
     void OnIntroduceClick() {
@@ -105,6 +108,9 @@ private:
     // ---- packs
     void ShowRow(PettyLineItem& row, int index);
     void OnBuyGiftBagClick(int id);
+    void BuyPack(const LimitedPackData& pack);
+    void TakeFreePack(int id);
+    // Shows what was in a pack.
     void SetAwardData(int id, const std::vector<RewardItem>& items, const std::vector<RewardItem>& boxItems);
     void OnDescClick(int boxId, Object* cell);
     void OnPeriodOver();
@@ -171,6 +177,7 @@ void PettyWnd::RefreshSubscription() {
     OfferPages(*privacy, *terms);
 }
 
+// Where the server has the switch off, players read about it before they buy.
 void PettyWnd::OnSubscriptionClick(ESubsriptionType type) {
     if (Perks().SubscriptionSwitch) return Subscribe(ThisOpening(), type, [] {});
     UIManager::Instance().ShowPopupWindow(EWindow::PettyExplainWnd,
@@ -231,23 +238,30 @@ void PettyWnd::ShowRow(PettyLineItem& row, int index) {
 
 void PettyWnd::OnPeriodOver() { Request(&NetworkManager::PrettyRefreshRequest, &PettyWnd::Refresh); }
 
-// What was paid is shown even if the player has closed the window meanwhile.
+// What a pack has brought is shown even if the player has closed the window meanwhile.
 void PettyWnd::OnBuyGiftBagClick(int id) {
     const auto* pack = FindRow<LimitedPackData>(id);
     if (!pack) return;
-    const auto award = [self = Handle(*this), id](const auto& items, const auto& boxItems) {
-        if (self) self->SetAwardData(id, items, boxItems);
-    };
     if (pack->purchaseId > 0)
-        return IAPManager::Instance().PurchaseLimitBagCash(
-            pack->purchaseId, id,
-            [award](EErrorCode code, const std::optional<PurchaseVerifyResponse>& reply) {
-                if (CheckPayment(code) && reply) award(reply->rewardItems, reply->chestRewardItems);
-            });
+        BuyPack(*pack);
+    else
+        TakeFreePack(id);
+}
+
+void PettyWnd::BuyPack(const LimitedPackData& pack) {
+    const auto paid = [self = Handle(*this),
+                       id = pack.id](EErrorCode code, const std::optional<PurchaseVerifyResponse>& reply) {
+        if (CheckPayment(code) && reply && self)
+            self->SetAwardData(id, reply->rewardItems, reply->chestRewardItems);
+    };
+    IAPManager::Instance().PurchaseLimitBagCash(pack.purchaseId, pack.id, paid);
+}
+
+void PettyWnd::TakeFreePack(int id) {
     SendWithRetry([self = Handle(*this)] { return bool(self); },
                   [id](auto reply) { return NetworkManager::LimitFreeGiftBagRequest(id, reply); },
-                  [award](const std::optional<GiftBagRewardResponse>& reply) {
-                      if (reply) award(reply->datas, reply->boxDatas);
+                  [this, id](const std::optional<GiftBagRewardResponse>& reply) {
+                      if (reply) SetAwardData(id, reply->datas, reply->boxDatas);
                   });
 }
 

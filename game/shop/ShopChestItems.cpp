@@ -72,7 +72,7 @@ void ShopChestItemShowContent::RefreshView() {
     ShopBoxItem::RefreshView();
     const BoxData* box = Box();
     if (!box) return;
-    const bool isSpecial =
+    const bool isSpecial = // the tables only mark it in the term of its name
         box->name.find("lengend") != box->name.npos || box->name.find("2020") != box->name.npos;
     ApplyStyle(NeedChild(Owner(), "name"), isSpecial ? "chest-name-special" : "chest-name");
     ShowMoney(*box);

@@ -35,15 +35,16 @@ namespace {
 std::string Amount(int cents) { return Format("{0:F2}", double(cents) / 100); }
 
 // The cells of one layout, which are made as they are needed.
-struct ChestCells {
+template <class Cell> struct OfferCells {
     const char* layout;
-    std::vector<Handle<ShopBoxItem>> cells = {};
+    std::vector<Handle<Cell>> cells = {};
 
-    ShopBoxItem& At(std::size_t index, Object& list) { // one of them, or the next one
-        if (index == cells.size()) cells.push_back(NeedNew(layout, list).Need<ShopBoxItem>());
-        return *cells.at(index);
+    Cell& Show(std::size_t index, Object& list) { // one of them, or the next one
+        if (index == cells.size()) cells.push_back(NeedNew(layout, list).template Need<Cell>());
+        cells.at(index)->Owner().SetActive(true);
+        return *cells[index];
     }
-    void HideFrom(std::size_t index) { // until the shop has more chests again
+    void HideFrom(std::size_t index) { // until the shop has more offers again
         for (; index < cells.size(); index++) cells[index]->Owner().SetActive(false);
     }
 };
@@ -74,7 +75,6 @@ private:
     void GoToCurrency(CurrencyType currency);
 
     void RefreshView();
-    void OnMoneyChanged(bool) { RefreshView(); } // what the player can't pay is red
     void RefreshPackages();
     void RefreshChests();
     void PlaceCoins();
@@ -83,7 +83,7 @@ private:
 
     void GuideToFreeChest();
     void FinishGuideChest();
-    void AskForNews() { NetworkManager::GetShopInfo({}); } // OnGetShopInfo follows
+    void AskForNews() { NetworkManager::GetShopInfo({}); } // at once, unlike AskAnew; OnGetShopInfo follows
     void OnOpened() { Bonus().CheckSyncSkyFallPackage(); }
 
     Part<TabBar> tabs{this, "pageTabs"};
@@ -94,7 +94,9 @@ private:
     Part<> allowance{this, "allowance"}; // what minors may still spend
     Part<engine::Text> allowanceLeft{this, "allowance/left"}, allowanceSpent{this, "allowance/spent"};
     // All cells live as long as the window.
-    ChestCells randomChests{"Cell/ShopChest"}, toldChests{"Cell/ShopChestContent"}; // whose contents are told
+    OfferCells<PackageGenerator> packageCells{"Cell/Package"};
+    OfferCells<ShopBoxItem> randomChests{"Cell/ShopChest"},
+        toldChests{"Cell/ShopChestContent"}; // whose contents are told
     std::vector<Handle<ShopCurrencyItemView>> currencyCells;
     std::vector<Handle<ShopMaterialItemView>> materialCells;
     enum class Guide { NotYet, Running, Over } guide{}; // to the free chest of new players
@@ -177,8 +179,6 @@ void ShopWindow::Listen() {
     subscriptions.Add<EGameEvent::ShopPackageChanged>(this, &ShopWindow::RefreshView);
     subscriptions.Add<EGameEvent::BoxRefreshCount>(this, &ShopWindow::RefreshView);
     subscriptions.Add<EGameEvent::ChangeLanguage>(this, &ShopWindow::RefreshView);
-    subscriptions.Add<EGameEvent::CoinChanged>(this, &ShopWindow::OnMoneyChanged);
-    subscriptions.Add<EGameEvent::CashChanged>(this, &ShopWindow::OnMoneyChanged);
     subscriptions.Add<EGameEvent::AntiRefreshPreice>(this, &ShopWindow::RefreshAllowance);
     subscriptions.Add<EGameEvent::GoToShopCurrencyPage>(this, &ShopWindow::GoToCurrency);
     subscriptions.Add<EGameEvent::GuideOpenFreeChest>(this, &ShopWindow::FinishGuideChest);
@@ -196,9 +196,10 @@ void ShopWindow::OnLeaveBegin() {
 
 void ShopWindow::OnPage(int page) {
     constexpr int kQuestionAboutPrices = 9;
-    if (shopState.entered) Shop().MarkAllPackageViewed();
+    const bool isLookedAt = shopState.entered; // else it has come by itself, while the window opens
+    if (isLookedAt) Shop().MarkAllPackageViewed();
     RefreshView();
-    if (page == int(EShopPage::Currency) && shopState.entered) OfferQuestion(kQuestionAboutPrices);
+    if (isLookedAt && page == int(EShopPage::Currency)) OfferQuestion(kQuestionAboutPrices);
 }
 
 // Scrolls to where this currency is sold. Positions are heights: 0 is the end of a page, 1 its top.
@@ -224,22 +225,19 @@ void ShopWindow::RefreshView() {
     for (auto& cell : materialCells) cell->RefreshView();
     RefreshDots();
     RefreshAllowance();
+    // Last, since it refreshes all once more.
+    if (!HasOffers() && pages->Current() == int(EShopPage::Package)) GoTo(EShopPage::Box);
 }
 
 void ShopWindow::RefreshPackages() {
-    Object& list = *offers;
-    std::size_t seen = 0;
+    std::size_t count = 0;
     for (const ShopPackage& package : Shop().ShownPackages()) {
-        Object& cell = seen < list.Children().size() ? *list.Children()[seen] : NeedNew("Cell/Package", list);
-        cell.SetActive(true);
-        cell.Need<PackageGenerator>().SetData(package);
-        seen++;
+        packageCells.Show(count, *offers).SetData(package);
+        count++;
     }
-    offers->SetActive(seen > 0);
+    packageCells.HideFrom(count);
+    offers->SetActive(count > 0);
     Tab(EShopPage::Package).SetActive(HasOffers());
-    if (!HasOffers() && pages->Current() == int(EShopPage::Package)) GoTo(EShopPage::Box);
-    for (std::size_t rest = seen; rest < list.Children().size(); rest++)
-        list.Children()[rest]->SetActive(false);
 }
 
 void ShopWindow::RefreshChests() {
@@ -250,8 +248,7 @@ void ShopWindow::RefreshChests() {
         if (!box) continue;
         const bool isRandom = box->type == BoxType::RandomBox;
         std::size_t& count = isRandom ? randomCount : toldCount;
-        ShopBoxItem& cell = (isRandom ? randomChests : toldChests).At(count, chests->Content()->Owner());
-        cell.Owner().SetActive(true);
+        ShopBoxItem& cell = (isRandom ? randomChests : toldChests).Show(count, chests->Content()->Owner());
         cell.Owner().SetSiblingIndex(int(randomCount + toldCount));
         cell.SetData(*row);
         count++;

@@ -19,9 +19,9 @@ namespace {
 void Buy(const std::function<bool()>& isOpen, ESubsriptionType tier, const std::function<void()>& bought) {
     const SubscriptionData& config = PerttyManager::SubscriptionConfigData();
     const bool isPremium = tier == ESubsriptionType::Premium;
-    if (isPremium && Perks().IsBasicSubscription()) tier = ESubsriptionType::Upgrade;
+    const auto sold = isPremium && Perks().IsBasicSubscription() ? ESubsriptionType::Upgrade : tier;
     IAPManager::Instance().PurchaseSubscription(
-        isPremium ? config.premiumIdentiferId : config.basicIdentiferId, tier,
+        isPremium ? config.premiumIdentiferId : config.basicIdentiferId, sold,
         [=](EErrorCode code, const std::optional<PurchaseVerifyResponse>& reply) {
             if (!CheckPayment(code) || !reply) return;
             UIManager::Instance().ShowTip(LocalizeKey::Get("token_purchase_success"), true);
@@ -30,7 +30,8 @@ void Buy(const std::function<bool()>& isOpen, ESubsriptionType tier, const std::
 }
 
 // Whether the player has a subscription from another store, which would go on beside the new one, and be paid
-// too.
+// too. `crossType` tells of the other platform's store. An upgrade takes the place of the Basic one, which
+// only the store can do that has sold that.
 bool HasOneElsewhere(ESubsriptionType tier) {
     const auto& held = Perks().Subscription;
     if (!held) return false;
