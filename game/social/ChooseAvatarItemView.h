@@ -19,7 +19,8 @@ public:
 
 private:
     void OnChooseAvatar() {
-        if (onChoose) onChoose();
+        const auto choose = onChoose; // which may fill this cell anew, and so replace itself
+        if (choose) choose();
     }
 
     Part<engine::Image> picture{this, "picture"};

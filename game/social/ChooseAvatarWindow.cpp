@@ -6,6 +6,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/PerttyManager.h"
 #include "game/social/ChooseAvatarItemView.h"
+#include "game/social/GridRows.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/ListView.h"
 
@@ -18,7 +19,11 @@ public:
     static constexpr EWindow kBehind = EWindow::Profile;
 
     void OnCreate() override {
-        list->AddKind<Object>("Cell/AvatarRow", [this](Object& row, int index) { ShowRow(row, index); });
+        list->AddKind<Object>("Cell/AvatarRow", [this](Object& row, int index) {
+            FillGridRow<ChooseAvatarItemView>(
+                row, index, kInRow, ids,
+                [this](ChooseAvatarItemView& cell, int id) { ShowPicture(cell, id); });
+        });
     }
 
 private:
@@ -36,22 +41,13 @@ private:
     void OnLeaveBegin() override { subscriptions.Clear(); }
 
     void RefreshView() {
-        ids = PerttyManager::ResetAvatarDatas();
+        ids = PerttyManager::ResetAvatarDatas(); // it changes nothing: these are all that there are
         if (!Player().facebookId.empty() && Player().facebookAvatar)
             ids.push_back(ChooseAvatarItemView::kSocialPicture);
-        list->Show((int(ids.size()) + kInRow - 1) / kInRow, ListView::Place::Kept);
+        list->Show(RowsFor(ids.size(), kInRow), ListView::Place::Kept);
         change->SetInteractable(selected != InUse() && std::ranges::count(ids, selected) > 0);
     }
 
-    void ShowRow(Object& row, int index) {
-        std::size_t place = std::size_t(index * kInRow);
-        for (auto* cell : row.AllInChildren<ChooseAvatarItemView>()) {
-            const bool isUsed = place < ids.size();
-            cell->Owner().SetActive(isUsed);
-            if (isUsed) ShowPicture(*cell, ids[place]);
-            place++;
-        }
-    }
     void ShowPicture(ChooseAvatarItemView& cell, int id) {
         cell.SetAvatarId(id);
         cell.SetSelect(id == selected);

@@ -15,6 +15,7 @@
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GAHelper.h"
+#include "game/social/GridRows.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/ListView.h"
 #include "game/ui/framework/widgets/UICostButton.h"
@@ -38,7 +39,8 @@ public:
 
 private:
     void OnChooseNation() {
-        if (onChoose) onChoose();
+        const auto choose = onChoose; // which fills this cell anew, and so replaces itself
+        if (choose) choose();
     }
 
     Part<Image> flag{this, "flag"};
@@ -53,7 +55,10 @@ public:
         for (const NationConfigData& nation : Tables().GetAllData<NationConfigData>())
             nations.push_back(&nation);
         PutOwnCountryFirst();
-        list->AddKind<Object>("Cell/NationRow", [this](Object& row, int index) { ShowRow(row, index); });
+        list->AddKind<Object>("Cell/NationRow", [this](Object& row, int index) {
+            FillGridRow<ChooseNationItemView>(
+                row, index, kInRow, nations, [this](auto& cell, auto* nation) { ShowNation(cell, *nation); });
+        });
     }
     bool MayLeave() const override { return !GuideManager::guiding() && WindowBase::MayLeave(); }
 
@@ -65,11 +70,10 @@ private:
     static bool IsOwnCountry(const NationConfigData* nation) { return nation->code == SysInfo::country; }
 
     void PutOwnCountryFirst() {
-        const auto fromBack = std::find_if(nations.rbegin(), nations.rend(), IsOwnCountry);
-        if (fromBack == nations.rend()) return;
-        const auto own = fromBack.base() - 1; // the same, as seen from the front
-        std::rotate(nations.begin(), own, own + 1);
+        const auto own = std::ranges::find_if(nations, IsOwnCountry);
+        if (own != nations.end()) std::rotate(nations.begin(), own, own + 1);
     }
+    auto Chosen() const { return std::ranges::find(nations, selected, &NationConfigData::id); }
 
     void OnEnterBegin(const std::any&) override {
         choose->Sell({CostType::Cash, Cost()}, LocalizeKey::Get("change"), [this] { OnChooseNation(); });
@@ -79,29 +83,18 @@ private:
         selected = Player().nationId;
         if (IsInTutorial() && !nations.empty() && IsOwnCountry(nations[0])) selected = nations[0]->id;
         Refresh(ListView::Place::Top);
-        const auto chosen = std::ranges::find(nations, selected, &NationConfigData::id);
-        if (chosen != nations.end()) list->JumpTo(int(chosen - nations.begin()) / kInRow);
+        if (Chosen() != nations.end()) list->JumpTo(int(Chosen() - nations.begin()) / kInRow);
     }
 
     void Refresh(ListView::Place place) {
-        list->Show((int(nations.size()) + kInRow - 1) / kInRow, place);
-        const auto chosen = std::ranges::find(nations, selected, &NationConfigData::id);
-        const bool isChosen = chosen != nations.end();
-        name->SetText(isChosen ? Culture::Get(Localization::LanguageCode()).CountryName((*chosen)->code)
+        list->Show(RowsFor(nations.size(), kInRow), place);
+        const bool isChosen = Chosen() != nations.end();
+        name->SetText(isChosen ? Culture::Get(Localization::LanguageCode()).CountryName((*Chosen())->code)
                                : LocalizeKey::Get("choose_nation_hint"));
         choose->button->SetInteractable(isChosen && selected != Player().nationId);
         freeChoose->SetInteractable(isChosen);
     }
 
-    void ShowRow(Object& row, int index) {
-        std::size_t place = std::size_t(index * kInRow);
-        for (auto* cell : row.AllInChildren<ChooseNationItemView>()) {
-            const bool isUsed = place < nations.size();
-            cell->Owner().SetActive(isUsed);
-            if (isUsed) ShowNation(*cell, *nations[place]);
-            place++;
-        }
-    }
     void ShowNation(ChooseNationItemView& cell, const NationConfigData& nation) {
         cell.SetData(nation);
         cell.SetSelect(nation.id == selected);

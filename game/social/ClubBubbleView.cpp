@@ -1,12 +1,11 @@
 #include "game/social/ClubBubbleView.h"
 
-#include "common/tables/RewardTables.h"
 #include "engine/text/Markup.h"
 #include "game/api/ClubRoutes.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/data/GameDataHub.h"
 #include "game/data/managers/ClubManager.h"
-#include "game/social/ClubActions.h"
+#include "game/social/ClubWindowData.h"
+#include "game/social/PageRequests.h"
 #include "game/social/RowBubble.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/PlayerName.h"
@@ -19,12 +18,19 @@ namespace game {
 
 REGISTER_COMPONENT(ClubBubbleView)
 
+// `done`: the term of what the player is told then.
+static void Operate(const std::string& userId, EClubOperationType operation, const char* done) {
+    RequestAnyway(
+        [userId, operation](auto reply) {
+            return NetworkManager::ClubOperationRequest(userId, operation, std::move(reply));
+        },
+        [done] { TipTerm(done); }, {.isVital = false});
+}
+
 void ClubBubbleView::RefreshView(const ClubMember& shown, Object& row) {
     member = shown;
     ShowButtons();
-    const auto isSeen = [](auto& button) { return button->Owner().IsActiveSelf(); };
-    const bool hasButtons = isSeen(view) || isSeen(transfer) || isSeen(exit); // others only come beside these
-    if (hasButtons) ShowBesideRow(*this, row);
+    ShowBesideRow(*this, row);
 }
 
 void ClubBubbleView::ShowButtons() {
@@ -34,6 +40,7 @@ void ClubBubbleView::ShowButtons() {
     const bool isMe = me && me->userId == member.userId;
     // A president can't leave the others without one.
     const bool handsOver = isMe && mine == Preside && !Clubs().GetOtherMembers().empty();
+    static_assert(None < Manager && Manager < Preside);
     const bool isAbove = !isMe && mine > member.position;
     const auto show = [](auto& button, bool isSeen) { button->Owner().SetActive(isSeen); };
     show(view, !isMe);
@@ -44,24 +51,21 @@ void ClubBubbleView::ShowButtons() {
     show(demote, isAbove && mine == Preside && member.position == Manager);
 }
 
-void ClubBubbleView::Operate(EClubOperationType operation, const char* done) {
-    RequestAnyway(
-        [id = member.userId, operation](auto reply) {
-            return NetworkManager::ClubOperationRequest(id, operation, std::move(reply));
-        },
-        [done] { TipTerm(done); }, {.isVital = false});
-}
-
 void ClubBubbleView::OnViewPlayer() { ShowProfile(member.userId); }
 void ClubBubbleView::OnTransfer() { UIManager::Instance().ShowPopupWindow(EWindow::ClubTransferWnd); }
 
+void ClubBubbleView::OnAppoint() {
+    Operate(member.userId, EClubOperationType::AppointManager, "club_appointment");
+}
+void ClubBubbleView::OnDemote() {
+    Operate(member.userId, EClubOperationType::RemoveManager, "club_dismissal");
+}
 void ClubBubbleView::OnRemove() {
-    const ClubMember asked = member; // until the answer, the bubble may have opened for somebody else
-    UIManager::Instance().Confirm(LocalizeKey::Format("club_kick_out_hint", EscapeMarkup(PlayerName(asked))),
-                                  LocalizeKey::yes(), LocalizeKey::no(), Guarded(this, [this, asked] {
-                                      member = asked;
-                                      Operate(EClubOperationType::DismissMember, "club_kick_out");
-                                  }));
+    const auto dismiss = [id = member.userId] {
+        Operate(id, EClubOperationType::DismissMember, "club_kick_out");
+    };
+    UIManager::Instance().Confirm(LocalizeKey::Format("club_kick_out_hint", EscapeMarkup(PlayerName(member))),
+                                  LocalizeKey::yes(), LocalizeKey::no(), Guarded(this, dismiss));
 }
 
 void ClubBubbleView::OnExit() {

@@ -10,15 +10,13 @@ namespace game {
 
 class ClubBubbleView final : public BubblePopupWindow {
 public:
-    // Opens beside the row, unless there is nothing that the player may do.
-    void RefreshView(const ClubMember& shown, engine::Object& row);
+    void RefreshView(const ClubMember& shown, engine::Object& row); // opens beside the row
 
 private:
     void ShowButtons();
-    void Operate(EClubOperationType operation, const char* done); // `done`: the term of what is told then
     void OnViewPlayer();
-    void OnAppoint() { Operate(EClubOperationType::AppointManager, "club_appointment"); }
-    void OnDemote() { Operate(EClubOperationType::RemoveManager, "club_dismissal"); }
+    void OnAppoint();
+    void OnDemote();
     void OnTransfer(); // the president chooses a successor
     void OnRemove();
     void OnExit(); // leaves the club; asks before

@@ -2,17 +2,16 @@
 // it rises.
 #include "common/Find.h"
 #include "common/rules/ClubConditions.h"
-#include "common/tables/RewardTables.h"
 #include "engine/canvas/Slider.h"
 #include "engine/canvas/Text.h"
 #include "engine/scene/Layout.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/data/GameDataHub.h"
 #include "game/data/Offers.h"
 #include "game/data/managers/ClubManager.h"
-#include "game/social/ClubActions.h"
+#include "game/social/ClubWindowData.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/WindowBase.h"
 
 using namespace engine;
 
@@ -52,7 +51,7 @@ private:
         ShowGoldChest();
     }
 
-    // How far the club is from the next level of its bonus.
+    // How far the club is from the next level of its bonus. Its rank decides about that (ClubBuffData).
     void ShowProgress(const ClubDetail& club) {
         const int now = Clubs().GetBuffLevel(club.rankLevel), top = Clubs().GetTotalBuffLevel();
         level->SetText(GameUtil::GetLevelString(now));
@@ -80,7 +79,8 @@ private:
         return LocalizeKey::Format("amount_range", leastAndMost.front(), leastAndMost.back());
     }
 
-    // The levels of the bonus, the lowest first. The layout has places for more than the table has.
+    // What each level of the bonus adds, the lowest first. The layout has places for more than the table
+    // has.
     void ShowSteps(const std::vector<ClubBuffConfigData>& rows, int reached) {
         int number = 0;
         for (const auto& step : steps->Children()) {

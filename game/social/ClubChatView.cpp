@@ -12,7 +12,6 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/ClubManager.h"
 #include "game/net/GameRequestManager.h"
-#include "game/social/ClubActions.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/PlayerName.h"
 #include "game/ui/framework/RequestWithRetry.h"
@@ -37,8 +36,6 @@ ChatRow KindOf(const ChatMsg& message) {
     return IsFromPlayer(message) ? ChatRow::Own : ChatRow::Other;
 }
 
-const ChatMsg& MessageAt(int row) { return Clubs().ChatStack[std::size_t(row)]; }
-
 // Messages name a stamp by its place in this list: all pictures, then the phrases.
 std::vector<const EmojiData*> Stamps() {
     std::vector<const EmojiData*> stamps;
@@ -47,10 +44,14 @@ std::vector<const EmojiData*> Stamps() {
     return stamps;
 }
 
-const EmojiData* FindStamp(int place) {
+// Null for news, and for stamps that only a newer version knows.
+const EmojiData* StampIn(const ChatMsg& message) {
     const auto stamps = Stamps();
-    return place >= 0 && place < int(stamps.size()) ? stamps[std::size_t(place)] : nullptr;
+    const int place = message.emojiId;
+    const bool isKnown = place >= 0 && place < int(stamps.size());
+    return message.type == EChatMsgType::Emoji && isKnown ? stamps[std::size_t(place)] : nullptr;
 }
+bool IsPhrase(const EmojiData* stamp) { return stamp && stamp->type != EEmojiType::Emoji; }
 
 }
 
@@ -85,13 +86,13 @@ void ClubChatItem::RefreshItem(const ChatMsg& message) {
 }
 
 void ClubChatItem::ShowStampOrWords(const ChatMsg& message) {
-    const EmojiData* shown = message.type == EChatMsgType::Emoji ? FindStamp(message.emojiId) : nullptr;
-    const bool isPicture = shown && shown->type == EEmojiType::Emoji;
+    const EmojiData* shown = StampIn(message);
+    const bool isPicture = shown && !IsPhrase(shown);
     stamp->Owner().SetActive(isPicture);
     if (isPicture && motion) motion->Show(shown->id, shown->resource);
     if (isPicture && !motion) stamp->SetSprite(shown->resource);
     // Wording calls this again when the language changes.
-    Wording::Say(*words, [message, phrase = shown && !isPicture ? shown->resource : ""] {
+    Wording::Say(*words, [message, phrase = IsPhrase(shown) ? shown->resource : ""] {
         return phrase.empty() ? NewsText(message) : LocalizeKey::Get(phrase);
     });
 }
@@ -114,19 +115,18 @@ void ClubChatItem::OnAvatar(const std::string& whose, const AvatarPicture& pictu
 // ---- all of them
 
 void ClubChatView::OnCreate() {
-    const auto showSaid = [](ClubChatItem& item, int row) { ShowSaid(item, MessageAt(row)); };
-    messages->AddKind<Object>("Cell/ChatNews", [](Object& text, int row) {
+    const auto showSaid = [this](ClubChatItem& item, int row) { ShowSaid(item, MessageAt(row)); };
+    messages->AddKind<Object>("Cell/ChatNews", [this](Object& text, int row) {
         Wording::Say(text.Need<engine::Text>(), [news = MessageAt(row)] { return NewsText(news); });
     });
     messages->AddKind<ClubChatItem>("Cell/ChatOther", showSaid);
     messages->AddKind<ClubChatItem>("Cell/ChatOwn", showSaid);
-    messages->kindOf = [](int row) { return int(KindOf(MessageAt(row))); };
+    messages->kindOf = [this](int row) { return int(KindOf(MessageAt(row))); };
     stamps->chosen.Connect(this, &ClubChatView::OnStamp);
 }
 
 void ClubChatView::ShowSaid(ClubChatItem& item, const ChatMsg& message) {
-    const EmojiData* shown = FindStamp(message.emojiId);
-    const bool isPhrase = shown && shown->type != EEmojiType::Emoji;
+    const bool isPhrase = IsPhrase(StampIn(message));
     if (IsFromPlayer(message))
         ApplyStyle(item.Owner(), isPhrase ? "own-phrase" : "own-stamp");
     else
@@ -136,12 +136,12 @@ void ClubChatView::ShowSaid(ClubChatItem& item, const ChatMsg& message) {
 
 void ClubChatView::RefreshView() {
     if (!Owner().IsActiveSelf()) return;
-    const int count = int(Clubs().ChatStack.size());
-    silence->SetActive(count == 0);
-    messages->Show(count, ListView::Place::Kept);
+    shown = Clubs().ChatStack;
+    silence->SetActive(shown.empty());
+    messages->Show(int(shown.size()), ListView::Place::Kept);
     const bool isNew = newest != Clubs().NewestChatId();
     newest = Clubs().NewestChatId();
-    if (isNew) messages->JumpTo(count - 1); // otherwise the player may be reading older ones
+    if (isNew) messages->JumpTo(int(shown.size()) - 1); // otherwise the player may be reading older ones
     stamps->RefreshEmoji();
 }
 
@@ -192,8 +192,8 @@ void ClubChatView::OnStamp(int emojiId) {
         BattleRequests::SendMessage(Clubs().NewestChatId(), EChatMsgType::Emoji, std::to_string(place)));
     said.OnResponse(
         Guarded(this, [this](EErrorCode code, const std::optional<SendMessageResponse>&) { OnSent(code); }));
-    said.SendIgnoreResponse(); // it goes out once there is a line
-    UIManager::Instance().TellOfWaiting(&said);
+    said.SendIgnoreResponse(); // it goes out once there is a line, however late, and its answer is heard
+    UIManager::Instance().TellOfWaiting(&said); // which notices when the request is gone
     MatchConnection().EstablishConnection();
 }
 

@@ -46,11 +46,13 @@ public:
 
 private:
     static void ShowSaid(ClubChatItem& item, const ChatMsg& message);
+    const ChatMsg& MessageAt(int row) const { return shown[std::size_t(row)]; }
     void OnSend();             // opens the stamps to choose from
     void OnStamp(int emojiId); // says it
     void OnSent(EErrorCode code);
 
-    int newest = 0; // chat id of the last message that was shown
+    std::vector<ChatMsg> shown; // as they are listed
+    int newest = 0;             // chat id of the last message that was shown
     std::vector<BattleRequests::Request<SendMessageResponse>> sending; // they may wait for the line
     Part<ListView> messages{this, "messages"};
     Part<> silence{this, "silence"};

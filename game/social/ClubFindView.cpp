@@ -1,15 +1,14 @@
+#include "game/social/ClubFindView.h"
+
 #include "common/Find.h"
-#include "common/tables/RewardTables.h"
 #include "game/api/ClubRoutes.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/ClubManager.h"
-#include "game/social/ClubActions.h"
-#include "game/social/ClubPages.h"
 #include "game/social/ClubRows.h"
 #include "game/social/ClubWindowData.h"
+#include "game/social/PageRequests.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/PlayerName.h"
 #include "game/ui/framework/TroubleText.h"
@@ -28,11 +27,13 @@ void ClubFindView::OnCreate() {
         const bool wasCleared = Trim(wanted).empty() && Clubs().areSearched;
         if (wasCleared) Recommend({});
     });
-    list->AddKind<ClubItem>("Cell/ClubRow", [this](ClubItem& row, int index) {
-        const OtherClubDetail& club = Clubs().ClubList[std::size_t(index)];
-        row.RefreshItem(club, &club == Selected());
-        row.tell = [this, id = club.clubId] { Select(id); };
-    });
+    list->AddKind<ClubItem>(
+        "Cell/ClubRow",
+        [this](ClubItem& row, int index) {
+            const OtherClubDetail& club = clubs[std::size_t(index)];
+            row.RefreshItem(club, &club == Selected());
+        },
+        [this](ClubItem&, int clubId) { Select(clubId); });
     scroll->dragEnded.Connect(this, &ClubFindView::OnPullEnd);
     pull = NeedNew("Cell/ClubPull", scroll->Content()->Owner());
 }
@@ -44,20 +45,19 @@ void ClubFindView::Select(int clubId) {
 }
 
 const OtherClubDetail* ClubFindView::Selected() const {
-    const auto& clubs = Clubs().ClubList;
     if (clubs.empty()) return nullptr;
     const OtherClubDetail* chosen = FindBy(clubs, selected, &OtherClubDetail::clubId);
     return chosen ? chosen : &clubs[0];
 }
 
 void ClubFindView::RefreshView() {
-    const int count = int(Clubs().ClubList.size());
+    clubs = Clubs().ClubList;
     ShowHead(Selected());
     chestText->SetText(LocalizeKey::Format("club_daily_free", 1));
     create->LeadTo({CostType::Cash, ClubConfig().createClub}, LocalizeKey::Get("club_found"),
                    [this] { OnCreateClub(); });
-    list->Show(count, ListView::Place::Kept);
-    empty->SetActive(count == 0 && Clubs().isListKnown);
+    list->Show(int(clubs.size()), ListView::Place::Kept);
+    empty->SetActive(clubs.empty() && Clubs().isListKnown);
     emptyText->SetText(LocalizeKey::Get(Clubs().areSearched ? "club_sreach_null" : "club_now_none"));
 }
 
@@ -100,6 +100,7 @@ void ClubFindView::OnPullEnd() {
     Recommend([] { TipTerm("activity_refresh_successfully"); });
 }
 
+// The reply raises ClubDataRefresh, by which SocialWindow calls RefreshView.
 void ClubFindView::Recommend(std::function<void()> done) {
     const auto answer = [this](EErrorCode code) {
         ShowPull(PullTipState::None);

@@ -1,11 +1,11 @@
+#include "game/social/ClubManageView.h"
+
 #include "game/api/ClubRoutes.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/data/GameResManager.h"
 #include "game/data/managers/ClubManager.h"
-#include "game/social/ClubActions.h"
-#include "game/social/ClubPages.h"
 #include "game/social/ClubRows.h"
 #include "game/social/ClubWindowData.h"
+#include "game/social/PageRequests.h"
 #include "game/ui/framework/UIManager.h"
 
 namespace game {
@@ -26,27 +26,26 @@ std::string ConditionText(const ClubInfo& club) {
 
 void ClubManageView::OnCreate() {
     list->AddKind<ClubApplyItem>(
-        "Cell/ClubRequest",
-        [](auto& row, int index) { row.RefreshItem(Clubs().CurClubInfo->applyList[std::size_t(index)]); },
-        [this](auto& row, EClubOperationType answer) { Answer(row.ApplyInfo(), answer); });
+        "Cell/ClubRequest", [this](auto& row, int index) { row.RefreshItem(requests[std::size_t(index)]); },
+        [this](auto& row, EClubOperationType answer) { Answer(row.ApplyInfo().userId, answer); });
 }
 
 void ClubManageView::RefreshView() {
     if (!Clubs().CurClubInfo) return;
     const ClubDetail& club = *Clubs().CurClubInfo;
-    ShowClubHead(club, *emblem, *name, *president, *notice);
+    head->Show();
     condition->SetText(ConditionText(club));
-    const int waiting = club.conditionVerify ? int(club.applyList.size()) : 0;
-    list->Show(waiting, ListView::Place::Kept);
-    empty->Owner().SetActive(waiting == 0);
+    requests = club.conditionVerify ? club.applyList : std::vector<ClubApply>();
+    list->Show(int(requests.size()), ListView::Place::Kept);
+    empty->Owner().SetActive(requests.empty());
     empty->SetText(LocalizeKey::Get(club.conditionVerify ? "club_no_verification" : "club_verification_off"));
 }
 
-void ClubManageView::Answer(const ClubApply& apply, EClubOperationType answer) {
+void ClubManageView::Answer(const std::string& userId, EClubOperationType answer) {
     RequestFor(
         *this,
-        [id = apply.userId, answer](auto reply) {
-            return NetworkManager::ClubOperationRequest(id, answer, std::move(reply));
+        [userId, answer](auto reply) {
+            return NetworkManager::ClubOperationRequest(userId, answer, std::move(reply));
         },
         [] { TipTerm("club_operation_success"); }, {.isVital = false});
 }

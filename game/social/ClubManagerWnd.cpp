@@ -1,7 +1,6 @@
 // The window in which a player founds a club, or its leaders change its texts, emblem and conditions. A new
 // name has its price, and a button of its own. What was begun outlives the window, as a draft.
 #include "common/rules/ClubConditions.h"
-#include "common/tables/RewardTables.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/base/Typed.h"
@@ -13,11 +12,9 @@
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/ClubManager.h"
-#include "game/social/ClubActions.h"
 #include "game/social/ClubWindowData.h"
 #include "game/ui/framework/Draft.h"
 #include "game/ui/framework/GameUtil.h"

@@ -20,6 +20,7 @@ std::string RatingText(int atLeast) { return LocalizeKey::Format("club_least_rat
 // ---- clubs
 
 void ClubItem::RefreshItem(const OtherClubDetail& club, bool isSelected) {
+    clubId = club.clubId;
     emblem->SetSprite(GameResManager::GetClubSprite(club.clubIcon));
     nation->Owner().SetActive(club.presideCountry > 0);
     if (club.presideCountry > 0) nation->SetSprite(GameResManager::GetNationSprite(club.presideCountry));

@@ -1,5 +1,5 @@
-// The rows of lists in ClubPages.h and ClubTransferWnd. ListView sets `tell`, or whoever fills the row,
-// before it can be pressed.
+// The rows of the lists of clubs, their members, and those who would like to join. ListView sets `tell`
+// before a row can be pressed.
 #pragma once
 #include "common/records/ClubRecords.h"
 #include "engine/canvas/Button.h"
@@ -13,11 +13,12 @@ std::string RatingText(int atLeast); // "Rating 1400+"
 class ClubItem final : public View {
 public:
     void RefreshItem(const OtherClubDetail& club, bool isSelected);
-    std::function<void()> tell;
+    std::function<void(int clubId)> tell;
 
 private:
-    void OnClickItem() { tell(); }
+    void OnClickItem() { tell(clubId); }
 
+    int clubId = 0;
     Part<engine::Button> item{this, ".", &ClubItem::OnClickItem};
     Part<engine::Image> emblem{this, "emblem"}, nation{this, "nation"};
     Part<engine::Text> name{this, "name"}, president{this, "president"}, members{this, "members"},

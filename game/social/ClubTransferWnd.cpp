@@ -5,7 +5,6 @@
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/managers/ClubManager.h"
-#include "game/social/ClubActions.h"
 #include "game/social/ClubRows.h"
 #include "game/ui/framework/PlayerName.h"
 #include "game/ui/framework/UIManager.h"
@@ -19,14 +18,16 @@ class ClubTransferWnd final : public WindowBase {
 public:
     static constexpr EWindow kBehind = EWindow::Social;
     void OnCreate() override {
-        list->AddKind<ClubMemberItem>("Cell/ClubMember", [this](ClubMemberItem& row, int index) {
-            const ClubMember& member = members[std::size_t(index)];
-            row.RefreshTransferItem(member, member.userId == selected);
-            row.tell = [this, id = member.userId](MemberAction) {
-                selected = id;
+        list->AddKind<ClubMemberItem>(
+            "Cell/ClubMember",
+            [this](auto& row, int index) {
+                const ClubMember& member = members[std::size_t(index)];
+                row.RefreshTransferItem(member, member.userId == selected);
+            },
+            [this](auto& row, MemberAction) {
+                selected = row.Member().userId;
                 RefreshView(ListView::Place::Kept);
-            };
-        });
+            });
     }
 
 private:

@@ -11,7 +11,6 @@
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/managers/ClubManager.h"
-#include "game/social/ClubActions.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 

@@ -1,12 +1,12 @@
-// The tab of clubs in SocialWindow. It shows one of the pages in ClubPages.h, and keeps the club's chat up
-// to date.
+// The tab of clubs in SocialWindow. It shows one of its three pages, and keeps the club's chat up to date.
 #include "game/api/BattleRequests.h"
 #include "game/api/ClubRoutes.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/managers/ClubManager.h"
 #include "game/net/GameRequestManager.h"
-#include "game/social/ClubActions.h"
-#include "game/social/ClubPages.h"
+#include "game/social/ClubFindView.h"
+#include "game/social/ClubHomeView.h"
+#include "game/social/ClubManageView.h"
 #include "game/ui/framework/StackPage.h"
 
 using namespace engine;
@@ -60,11 +60,12 @@ private:
         StopSync();
         if (!Clubs().CurClubInfo) return;
         syncedClub = Clubs().CurClubInfo->clubId;
+        // This calls back at once where a line is open already, of which OnConnectionOpen wouldn't tell.
         MatchConnection().EstablishConnection(Guarded(this, [this](bool isOpen) {
             if (isOpen) SyncChat();
         }));
     }
-    void SyncChat() {
+    void SyncChat() {                          // begins anew if it runs already
         constexpr float kSecondsBetween = 300; // new messages come by themselves: this finds what was lost
         if (!syncedClub) return;
         if (sync) sync->Abort();

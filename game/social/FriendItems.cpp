@@ -35,13 +35,13 @@ void PlayerItemView::ShowOutsideName(const std::string& name) {
 // ---- friends
 
 void FriendInfoItemView::Refresh() {
-    id->SetText("ID: " + Player().userId);
+    id->SetText("ID: " + Shown().userId);
     const InviteManager& gifts = *Module<InviteManager>::Instance(); // also knows of friends' gifts
-    give->SetInteractable(!gifts.HasPresented(Player().userId));
-    receive->SetInteractable(gifts.HasReceiveAward(Player().userId, InviteManager::kWaits));
+    give->SetInteractable(!gifts.HasPresented(Shown().userId));
+    receive->SetInteractable(gifts.HasReceiveAward(Shown().userId, InviteManager::kWaits));
 }
 
-void FriendInfoItemView::OnChallenge() { ChallengeFriend(Player()); }
+void FriendInfoItemView::OnChallenge() { ChallengeFriend(Shown()); }
 
 void FriendOpBubblePopup::OnViewPlayer() { ShowProfile(friendInfo.userId); }
 void FriendOpBubblePopup::OnChallengePlayer() { ChallengeFriend(friendInfo); }
@@ -53,12 +53,12 @@ void FriendOpBubblePopup::OnRemovePlayer() {
 
 // ---- others
 
-void RequestFriendItemView::OnClickItem() { ShowProfile(Player().userId); }
+void RequestFriendItemView::OnClickItem() { ShowProfile(Shown().userId); }
 void RequestFriendItemView::OnAccept() {
-    OperateFriend(FriendOperation::AcceptFriendRequest, Player().userId);
+    OperateFriend(FriendOperation::AcceptFriendRequest, Shown().userId);
 }
 void RequestFriendItemView::OnRefuse() {
-    OperateFriend(FriendOperation::RefuseFriendRequest, Player().userId);
+    OperateFriend(FriendOperation::RefuseFriendRequest, Shown().userId);
 }
 
 void ShowWhetherAsked(Button& add, const std::string& userId) {
@@ -67,21 +67,21 @@ void ShowWhetherAsked(Button& add, const std::string& userId) {
 }
 
 void SearchFriendItemView::Refresh() {
-    const bool isFriend = Friends().IsFriend(Player().userId);
+    const bool isFriend = Friends().IsFriend(Shown().userId);
     add->Owner().SetActive(!isFriend);
-    ShowWhetherAsked(*add, Player().userId);
+    ShowWhetherAsked(*add, Shown().userId);
     friendSign->SetActive(isFriend);
-    if (!Player().facebookId.empty()) AskForName();
+    if (!Shown().facebookId.empty()) AskForName();
 }
 
 // The social network knows the name by which the player's friends know them.
 void SearchFriendItemView::AskForName() {
-    const auto show = [this, id = Player().facebookId](const std::string& name) {
-        if (!name.empty() && Player().facebookId == id) ShowOutsideName(name);
+    const auto show = [this, id = Shown().facebookId](const std::string& name) {
+        if (!name.empty() && Shown().facebookId == id) ShowOutsideName(name);
     };
-    FacebookHelper::GetFacebookNamePicture(Player().facebookId, Guarded(this, show), {});
+    FacebookHelper::GetFacebookNamePicture(Shown().facebookId, Guarded(this, show), {});
 }
-void SearchFriendItemView::OnClickItem() { ShowProfile(Player().userId); }
-void SearchFriendItemView::OnAddFriend() { OperateFriend(FriendOperation::AddFriend, Player().userId); }
+void SearchFriendItemView::OnClickItem() { ShowProfile(Shown().userId); }
+void SearchFriendItemView::OnAddFriend() { OperateFriend(FriendOperation::AddFriend, Shown().userId); }
 
 }

@@ -15,7 +15,7 @@ void ShowWhetherAsked(engine::Button& add, const std::string& userId);
 class PlayerItemView : public View {
 public:
     void SetData(const PlayerInfo& player);
-    const PlayerInfo& Player() const { return player; }
+    const PlayerInfo& Shown() const { return player; }
     const std::string& About() const { return player.userId; } // see ListView
 
 protected:

@@ -10,11 +10,10 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/managers/InviteManager.h"
-#include "game/social/ClubActions.h"
 #include "game/social/FriendItems.h"
 #include "game/social/NetworkView.h"
+#include "game/social/PageRequests.h"
 #include "game/ui/framework/GameUtil.h"
-#include "game/ui/framework/RequestWithRetry.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/BaseView.h"
 #include "game/ui/framework/widgets/ListView.h"
@@ -25,25 +24,24 @@ namespace game {
 
 namespace {
 
-// What is in a row of the list: first some requests, then all friends, then the other requests. So friends
-// stay in reach, however many requests there are.
 struct FriendRow {
-    bool isRequest = false;
-    std::size_t index = 0; // in the list of requests or of friends
-
-    const PlayerInfo& Player() const {
-        return (isRequest ? Friends().requestPlayerList : Friends().friendList)[index];
-    }
+    PlayerInfo person;
+    bool asks = false; // to become a friend
 };
 
-FriendRow FriendRowAt(int row) {
+// First some requests, then all friends, the best first, then the other requests. So friends stay in reach,
+// however many requests there are.
+std::vector<FriendRow> FriendRows() {
     constexpr std::size_t kMostRequestsAbove = 3;
-    const auto place = std::size_t(row);
-    const std::size_t above = std::min(Friends().requestPlayerList.size(), kMostRequestsAbove);
-    const std::size_t friends = Friends().friendList.size();
-    if (place < above) return {true, place};
-    if (place < above + friends) return {false, place - above};
-    return {true, place - friends};
+    std::vector<FriendRow> rows;
+    for (const PlayerInfo& person : Friends().friendList) rows.push_back({person});
+    std::ranges::sort(
+        rows, {}, [](const FriendRow& row) { return std::pair(-row.person.eloScore, row.person.userId); });
+    const auto& requests = Friends().requestPlayerList;
+    for (std::size_t i = 0; i < requests.size(); i++)
+        rows.insert(i < kMostRequestsAbove ? rows.begin() + std::ptrdiff_t(i) : rows.end(),
+                    {requests[i], true});
+    return rows;
 }
 
 // For RequestFailure::answer. Whoever isn't a friend any more leaves the list.
@@ -60,36 +58,34 @@ public:
         search->validate = GameUtil::WithoutSurrogates;
         search->submitted.Connect(this, &FriendView::OnSearch);
         network->linked.Connect(this, &FriendView::RefreshView);
-        const auto show = [](PlayerItemView& row, int index) { row.SetData(FriendRowAt(index).Player()); };
+        const auto show = [this](PlayerItemView& row, int index) {
+            row.SetData(rows[std::size_t(index)].person);
+        };
         const auto hear = [this](FriendInfoItemView& row, FriendAction action) { OnFriend(row, action); };
         list->AddKind<RequestFriendItemView>("Cell/FriendRequest", show);
         list->AddKind<FriendInfoItemView>("Cell/Friend", show, hear);
-        list->kindOf = [](int row) { return FriendRowAt(row).isRequest ? 0 : 1; };
+        list->kindOf = [this](int row) { return rows[std::size_t(row)].asks ? 0 : 1; };
         results->AddKind<SearchFriendItemView>(
             "Cell/FoundPlayer", [this](auto& row, int index) { row.SetData(found[std::size_t(index)]); });
     }
 
     void RefreshView() override {
-        auto& friends = Friends().friendList; // sorted in place, since rows are found there (FriendRowAt)
-        std::ranges::sort(friends, [](const PlayerInfo& a, const PlayerInfo& b) {
-            return std::pair(-a.eloScore, a.userId) < std::pair(-b.eloScore, b.userId);
-        });
-        const int rows = int(friends.size() + Friends().requestPlayerList.size());
-        list->Show(rows, ListView::Place::Kept);
-        empty->SetActive(rows == 0 && Friends().areKnown);
+        rows = FriendRows();
+        list->Show(int(rows.size()), ListView::Place::Kept);
+        empty->SetActive(rows.empty() && Friends().areKnown);
         network->Refresh();
-        ShowSummary(rows > 0);
+        ShowSummary();
         results->Show(int(found.size()), ListView::Place::Kept);
     }
     void Dispose() override { resultPanel->SetActive(false); }
 
 private:
     // Above the list: how many friends there are, and the button that gives and takes all gifts at once.
-    void ShowSummary(bool hasRows) {
+    void ShowSummary() {
         const auto& friends = Friends().friendList;
         const InviteManager& gifts = *Module<InviteManager>::Instance();
         const bool hasGifts = gifts.WaitingGifts() > 0;
-        summary->SetActive(!resultPanel->IsActiveSelf() && (hasRows || hasGifts));
+        summary->SetActive(!resultPanel->IsActiveSelf() && (!rows.empty() || hasGifts));
         number->SetText(LocalizeKey::Format("friend_num", friends.size(), Friends().maxFriendNum));
         giftsLeft->SetText(LocalizeKey::Format("club_gift_available", gifts.WaitingGifts()));
         giveAll->Owner().SetActive(!friends.empty() || hasGifts);
@@ -106,15 +102,15 @@ private:
         case FriendAction::Menu:
             return OpenMenu(row);
         case FriendAction::Give:
-            return SendGift(EFrendAwardType::Present, row.Player().userId);
+            return SendGift(EFrendAwardType::Present, row.Shown().userId);
         case FriendAction::Receive:
-            return SendGift(EFrendAwardType::Receive, row.Player().userId);
+            return SendGift(EFrendAwardType::Receive, row.Shown().userId);
         }
     }
 
     // Beside the friend's name, but not below the page.
     void OpenMenu(const FriendInfoItemView& row) {
-        menu->SetData(row.Player());
+        menu->SetData(row.Shown());
         UIManager::Instance().ShowBubblePopupWindow(*menu, [&] { // called at once
             constexpr float kBesideName = 250;
             Object& bubble = menu->Owner();
@@ -167,6 +163,7 @@ private:
         RefreshView();
     }
 
+    std::vector<FriendRow> rows;   // as they are listed
     std::vector<PlayerInfo> found; // by the last search
     Part<ListView> list{this, "list"}, results{this, "found"};
     Part<> empty{this, "empty"}, summary{this, "summary"}, resultPanel{this, "results"};

@@ -20,8 +20,8 @@
 #include "game/data/managers/InviteManager.h"
 #include "game/data/managers/WeChatManager.h"
 #include "game/net/Session.h"
-#include "game/social/ClubActions.h"
 #include "game/social/NetworkView.h"
+#include "game/social/PageRequests.h"
 #include "game/ui/framework/BubblePopupWindow.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/PlayerName.h"
@@ -80,7 +80,8 @@ private:
         linkingPicture->SetSprite(GameResManager::GetChestIcon(isOpen ? box->boxOpenRes : box->box_res));
     }
     void OnLinkingChest() {
-        UIManager::Instance().ShowPopupWindow(EWindow::BonusVideoChestPopup, ShowOption::Data(true));
+        constexpr bool kIsForLinking = true; // rather than for a video
+        UIManager::Instance().ShowPopupWindow(EWindow::BonusVideoChestPopup, ShowOption::Data(kIsForLinking));
     }
 
     void OnInvite() {

@@ -18,7 +18,8 @@ void LadderCoinItem::SetData(const LadderRewardData& row) {
     std::vector<RewardItem> rewards;
     const SeasonRewards all = SeasonRewardsOf(levelId - 1);
     for (const Item& item : all.items)
-        if (item.type != EItemType::Card) rewards.push_back(GameUtil::ItemToRewardItem(item));
+        if (item.type != EItemType::Card) // a reward can't say "any ball of this class"
+            rewards.push_back(GameUtil::ItemToRewardItem(item));
     constexpr float kLineHeight = 80; // so that six have room
     ShowRewardLines(*lines, rewards, {lines->rect->Size().x, kLineHeight}, "season_coins", all.chest);
     if (const auto* band = FindRow<EloData>(levelId - 1))

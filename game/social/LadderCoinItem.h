@@ -11,8 +11,8 @@ class LadderCoinItem final : public View {
 public:
     void SetData(const LadderRewardData& row);
     void RefreshText();
-    void SetTipEnabled(bool isOn); // shows that this is the player's league
-    engine::Object& Tip() const { return *here; }
+    void SetTipEnabled(bool isOn);                // shows that this is the player's league
+    engine::Object& Tip() const { return *here; } // what shows it
 
 private:
     int levelId = 1; // 1 is the lowest league, whose EloData has the id 0

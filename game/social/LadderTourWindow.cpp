@@ -59,6 +59,8 @@ private:
         Tween::KillAll(*score);
     }
 
+    // The tables have the same leagues in EloData and EloSeasonReward, the lowest first. So a place in one
+    // of them is that in `items`, too. For an unknown league it is 0.
     void ShowOwn() {
         const int mine = Tables().GetEloDataIndexById(OwnLeague());
         for (int i = 0; i <= Last(); i++) items[std::size_t(i)]->Select(i == mine);

@@ -1,8 +1,9 @@
+#include "game/social/LeagueBoardView.h"
+
 #include "engine/scene/Layout.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
-#include "game/social/RankBoards.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/LeaguesData.h"
 
@@ -25,19 +26,19 @@ void LeagueBoardView::Show(const RankData& ranking, double secondsLeft, bool wal
     Fill(ranking);
     empty->SetActive(ranking.rankList.empty());
     own->SetActive(ranking.selfData.has_value());
-    if (!ranking.selfData) return;
+    if (!ranking.selfData) return; // our server always tells it, and with it which league this is
     const PlayerRankData& mine = *ranking.selfData;
     level = mine.level;
     selfNewRankItemView->SetData(mine, true);
-    ShowName();
+    selfNewRankItemView->ShowWay();
+    ShowLeague();
     const int count = int(rows.size());
     if (mine.rankPos < 1 || mine.rankPos > count) return list->SetPosition({0, 1}); // to the top
     const bool hadPlace = mine.lastRankPos >= 1;
     Walk(walks && hadPlace ? std::min(mine.lastRankPos, count) : mine.rankPos, mine.rankPos);
 }
 
-void LeagueBoardView::ShowName() {
-    selfNewRankItemView->ShowWay();
+void LeagueBoardView::ShowLeague() {
     const auto* league = FindRow<EloData>(level - 1);
     if (!league) return;
     badge->SetSprite(GameResManager::GetEloIconById(league->id));
@@ -49,7 +50,8 @@ void LeagueBoardView::Fill(const RankData& ranking) {
     Object& content = list->Content()->Owner();
     DestroyChildren(content);
     rows.clear();
-    if (!ranking.isRiseAble && !ranking.rankList.empty()) NeedNew("Cell/LeagueTop", content);
+    const bool isHighest = !ranking.isRiseAble; // a line says that nobody can go up from here
+    if (isHighest && !ranking.rankList.empty()) NeedNew("Cell/LeagueTop", content);
     const int own = ranking.selfData ? ranking.selfData->rankPos : 0;
     for (std::size_t i = 0; i < ranking.rankList.size(); i++) {
         const PlayerRankData& data = ranking.rankList[i];
@@ -73,7 +75,8 @@ void LeagueBoardView::AddBorder(const char* style) {
 }
 
 // ---- the player's row walks to its new place. The list has the new order from the beginning: the player's
-// row begins at its old place, and those between the two places lie one place aside until it has passed them.
+// row begins at its old place, and those between the two places lie one place aside until it has passed
+// them.
 
 void LeagueBoardView::Walk(int from, int to) {
     constexpr float kWaitSeconds = 0.4f, kWalkSeconds = 1, kLarger = 1.05f;

@@ -8,7 +8,7 @@
 #include "game/data/managers/FacebookHelper.h"
 #include "game/data/managers/LoginController.h"
 #include "game/data/managers/WeChatManager.h"
-#include "game/social/ClubActions.h"
+#include "game/social/PageRequests.h"
 #include "game/ui/actions/BindAccount.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"

@@ -1,7 +1,6 @@
 // The popup about a player: their career, their ratings, and the balls and pins that they use. On their own
 // profile, players change their name, picture and flag; on another one they can make friends.
 #include "common/records/FriendRecords.h"
-#include "common/tables/RewardTables.h"
 #include "engine/base/Culture.h"
 #include "engine/base/Text.h"
 #include "engine/base/Typed.h"
@@ -14,12 +13,11 @@
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
-#include "game/social/ClubActions.h"
+#include "game/social/ClubWindowData.h"
 #include "game/social/FriendItems.h"
 #include "game/ui/actions/FriendActions.h"
 #include "game/ui/cells/EquipItemView.h"
@@ -93,7 +91,7 @@ private:
         auto& badge = Owner().Need<PlayerBadge>();
         badge.SetPlayer(player);
         badge.SetId(player.userId);
-        ShowFlagPlace(!other && player.nationId <= 0);
+        ShowFlagPlace(!other && player.nationId <= 0); // after SetPlayer, which lays the rating out anew
         for (auto* chooser : {&chooseAvatar, &chooseNation}) (*chooser)->Owner().SetActive(!other);
         ShowNameField(false);
         if (other) {

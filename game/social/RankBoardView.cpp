@@ -1,6 +1,7 @@
+#include "game/social/RankBoardView.h"
+
 #include "engine/scene/Layout.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/social/RankBoards.h"
 #include "game/ui/framework/UIManager.h"
 
 using namespace engine;
@@ -20,6 +21,7 @@ void RankBoardView::OnCreate() {
     selfRankItemView->tell = [this](const PlayerRankData& data) { tapped(data, selfRankItemView->Owner()); };
     for (LastTopPlayerItemView* winner : {first.Get(), second.Get(), third.Get()})
         winner->tell = [this, winner](const PlayerRankData& data) {
+            // Rows of clubs can be tapped as well, but have no player: RankWindow ignores that.
             if (shown.type != ERankType::Club) tapped(data, winner->Owner());
         };
 }

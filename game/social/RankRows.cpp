@@ -96,7 +96,7 @@ void RankItemView::SetData(ERankType type, const PlayerRankData& data, bool isSe
     playerRankData = data;
     const bool isClub = type == ERankType::Club;
     const bool isNation = type == ERankType::HitPin; // this ranking adds up the pins of each nation
-    if (!isClub && !data.playerInfo) return LogError("null player rank data");
+    if (!isClub && !data.playerInfo) return LogError("null player rank data"); // a tap does nothing then
     player->Owner().SetActive(!isClub && !isNation);
     club->SetActive(isClub);
     nationPanel->SetActive(isNation);

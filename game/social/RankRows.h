@@ -12,6 +12,8 @@ namespace game {
 // is "-".
 void ShowPlace(int place, bool isOwn, engine::Image& medal, engine::Text& number);
 
+using RankTap = std::function<void(const PlayerRankData& data, engine::Object& row)>;
+
 // What rows have in common that can be tapped.
 class RankRow : public View {
 public:
@@ -45,8 +47,8 @@ private:
     Part<engine::Image> nationImg{this, "nationImg"};
 };
 
-// A player's place in the league, with the rewards for it. Its colour tells whether the player is going up or
-// down.
+// A player's place in the league, with the rewards for it. Its colour tells whether the player is going up
+// or down.
 class RankNewItemView final : public RankRow {
 public:
     void SetData(const PlayerRankData& data, bool isSelf);

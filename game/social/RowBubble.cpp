@@ -8,8 +8,7 @@ using namespace engine;
 
 namespace game {
 
-namespace {
-void PutBesideRow(Object& bubble, const Object& row) {
+static void PutBesideRow(Object& bubble, const Object& row) {
     constexpr float kGap = 24;
     ApplyStyle(bubble, "bubble-above");
     bubble.rect->Rebuild();
@@ -20,7 +19,6 @@ void PutBesideRow(Object& bubble, const Object& row) {
     const bool fits = above + bubble.rect->Size().y <= page.rect->LocalRect().Max().y;
     if (!fits) ApplyStyle(bubble, "bubble-below");
     bubble.SetLocalPosition({0, fits ? above : edge(rows.Min().y).y - kGap, 0});
-}
 }
 
 void ShowBesideRow(BubblePopupWindow& bubble, Object& row) {

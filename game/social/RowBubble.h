@@ -4,8 +4,9 @@
 
 namespace game {
 
-// Opens the bubble above the row that was tapped or, near the top of the page, below it. The styles of its
-// layout move the part called "tail", which points at the row.
+// Opens the bubble above the row that was tapped or, near the top of the page, below it. The styles
+// bubble-above and bubble-below give it a pivot on the edge at the row, and move its part "tail", which
+// points there.
 void ShowBesideRow(BubblePopupWindow& bubble, engine::Object& row);
 
 }

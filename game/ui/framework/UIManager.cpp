@@ -297,9 +297,8 @@ void UIManager::ShowBehind(EWindow popup) {
 
 void UIManager::ShowTip(const std::string& text, bool instantShow) { tip->Show(text, instantShow); }
 
-void TipTerm(const char* term, const std::string& value) {
-    UIManager::Instance().ShowTip(LocalizeKey::Format(term, value), true);
-}
+void Tip(const std::string& text) { UIManager::Instance().ShowTip(text, true); }
+void TipTerm(const char* term, const std::string& value) { Tip(LocalizeKey::Format(term, value)); }
 
 void UIManager::ShowBubblePopupWindow(BubblePopupWindow& bubble, const std::function<void()>& place) {
     bubbles->Show(bubble, place);

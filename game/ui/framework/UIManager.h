@@ -169,7 +169,8 @@ private:
     std::shared_ptr<void> stage = std::make_shared<int>();
 };
 
-// A tip with the text of a localisation key, at once.
+// A short notice, at once: a text, or that of a localisation key.
+void Tip(const std::string& text);
 void TipTerm(const char* term, const std::string& value = {});
 
 }

@@ -9,7 +9,7 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/social/LadderCoinItem.h"
 #include "game/social/LadderTourItemView.h"
-#include "game/social/RankBoards.h"
+#include "game/social/RankBoardView.h"
 #include "game/ui/cells/RewardPanel.h"
 #include "game/ui/framework/widgets/Carousel.h"
 #include "game/ui/openings/LeaguesData.h"
