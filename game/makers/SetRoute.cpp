@@ -2,8 +2,6 @@
 // the log window leads here.
 #include "engine/canvas/Button.h"
 #include "engine/canvas/InputField.h"
-#include "engine/canvas/ScrollView.h"
-#include "engine/canvas/Text.h"
 #include "engine/canvas/Toggle.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/service/Module.h"

@@ -16,35 +16,24 @@ namespace game {
 
 REGISTER_COMPONENT(TestScenes)
 
+namespace {
+
 // Each is the name of a class in scenes/.
-const std::vector<TestScenes::Entry> TestScenes::kScenes = {{"TestSceneControl"},
-                                                            {"BallPinModifier", true},
-                                                            {"ImpulseKeyTest", true},
-                                                            {"LevelEditor", true},
-                                                            {"ShakeTest"},
-                                                            {"BackdropTest"},
-                                                            {"ShowSceneTest"},
-                                                            {"LocalMatchTest"},
-                                                            {"WebsocketTest"},
-                                                            {"BundleProbeTest"},
-                                                            {"TestDownloadAssetBundle"},
-                                                            {"TestGetAssetBundle"},
-                                                            {"TestLoadFromFile"},
-                                                            {"TestUri"},
-                                                            {"JsonTest"},
-                                                            {"PurchaseCacheTest"},
-                                                            {"ScrollExample"},
-                                                            {"OptionScrollView"},
-                                                            {"ScrollTest"},
-                                                            {"SmallPartsTest"},
-                                                            {"RewardTest"},
-                                                            {"GuideViewTest"},
-                                                            {"EquipGuideTest"},
-                                                            {"UiManager"},
-                                                            {"TestClick"},
-                                                            {"GUISkinTest"},
-                                                            {"LogCallbackTest"},
-                                                            {"ScreenCaptureTest"}};
+// clang-format off
+constexpr const char* kScenes[] = {
+    "TestSceneControl", "BallPinModifier", "ImpulseKeyTest", "LevelEditor", "ShakeTest", "BackdropTest",
+    "ShowSceneTest", "LocalMatchTest", "WebsocketTest", "BundleProbeTest", "TestDownloadAssetBundle",
+    "TestGetAssetBundle", "TestLoadFromFile", "TestUri", "JsonTest", "PurchaseCacheTest",
+    "ScrollExample", "OptionScrollView", "ScrollTest", "SmallPartsTest", "RewardTest", "GuideViewTest",
+    "EquipGuideTest", "UiManager", "TestClick", "GUISkinTest", "LogCallbackTest", "ScreenCaptureTest"};
+// clang-format on
+
+// These look at the lane of a play.
+bool NeedsLane(const std::string& scene) {
+    return scene == "BallPinModifier" || scene == "ImpulseKeyTest" || scene == "LevelEditor";
+}
+
+}
 
 // Every thread may log, and perhaps still does while the scene ends. So the log shares these with the view.
 struct TestScenes::Lines {
@@ -64,8 +53,7 @@ struct TestScenes::Lines {
 // ---- the list
 
 void TestScenes::OnCreate() {
-    for (const Entry& entry : kScenes)
-        AddButton(*names, entry.name, {467, 92}, [this, &entry] { Choose(entry); });
+    for (const char* name : kScenes) AddButton(*names, name, {467, 92}, [this, name] { Choose(name); });
 }
 
 void TestScenes::Show() {
@@ -74,10 +62,9 @@ void TestScenes::Show() {
 }
 
 void TestScenes::ShowWanted() {
-    const Entry* entry = std::exchange(wanted, nullptr);
-    if (!entry) return;
+    if (wanted.empty()) return;
     Show();
-    Begin(*entry);
+    Begin(std::exchange(wanted, ""));
 }
 
 void TestScenes::GoOut() {
@@ -99,9 +86,9 @@ void TestScenes::AddButton(Object& parent, const std::string& text, Vec2 size, s
     button.Need<Button>().clicked.Connect(this, std::move(click));
 }
 
-void TestScenes::Choose(const Entry& entry) {
-    if (!entry.needsLane || RegularBowlingScene::Instance()) return Begin(entry);
-    wanted = &entry;
+void TestScenes::Choose(const std::string& name) {
+    if (!NeedsLane(name) || RegularBowlingScene::Instance()) return Begin(name);
+    wanted = name;
     UIManager::Instance().CloseAllPopupWindow();
     GameFramework::StartTestDataPlay();
 }
@@ -121,15 +108,15 @@ TestScene* MakeScene(const std::string& name, Object& parent) {
 }
 }
 
-void TestScenes::Begin(const Entry& entry) {
+void TestScenes::Begin(const std::string& name) {
     End();
     Listen(); // before the scene is made, which may already log
     menu->SetActive(false);
     scene->SetActive(true);
-    title->SetText(entry.name);
-    running = MakeScene(entry.name, *stage);
+    title->SetText(name);
+    running = MakeScene(name, *stage);
     if (running) return AddKeys();
-    GameLog::LogError("There is no test scene " + std::string(entry.name));
+    GameLog::LogError("There is no test scene " + name);
     End();
 }
 

@@ -24,18 +24,13 @@ public:
     void OnDisable() override { StopListening(); }
 
 private:
-    struct Entry {
-        const char* name;
-        bool needsLane = false; // of a play; without one, the test play begins
-    };
-    static const std::vector<Entry> kScenes;
-    static inline const Entry* wanted = nullptr; // see ShowWanted
+    static inline std::string wanted; // a scene; empty: none. See ShowWanted
     struct Lines;
 
     void AddButton(engine::Object& parent, const std::string& text, engine::Vec2 size,
                    std::function<void()> click);
-    void Choose(const Entry& entry);
-    void Begin(const Entry& entry);
+    void Choose(const std::string& name);
+    void Begin(const std::string& name);
     void AddKeys();
     void End();
     void Press(char key);

@@ -8,7 +8,6 @@
 #include "engine/platform/Screen.h"
 #include "engine/render/RenderTarget.h"
 #include "game/core/log/GameException.h"
-#include "game/core/service/Module.h"
 #include "game/core/util/Random.h"
 #include "game/data/managers/PurchaseCacher.h"
 #include "game/makers/scenes/TestScene.h"

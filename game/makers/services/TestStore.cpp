@@ -37,13 +37,11 @@ void TestStore::Use(std::vector<EPayment> ends) {
 }
 
 bool TestStore::Use(std::string_view text) {
+    using enum EPayment;
     static const std::map<std::string_view, EPayment> kMeanings = {
-        {"1", EPayment::Told},          {"paid", EPayment::Told},
-        {"refused", EPayment::Refused}, {"cancelled", EPayment::Cancelled},
-        {"late", EPayment::Late},       {"pending", EPayment::Pending},
-        {"untold", EPayment::Untold},   {"killed", EPayment::Killed},
-        {"silent", EPayment::Silent},   {"stuck", EPayment::Stuck},
-        {"once", EPayment::Once}};
+        {"1", Told},        {"paid", Told},       {"refused", Refused}, {"cancelled", Cancelled},
+        {"late", Late},     {"pending", Pending}, {"untold", Untold},   {"killed", Killed},
+        {"silent", Silent}, {"stuck", Stuck},     {"once", Once}};
     const auto ends = ParseEnds(text, kMeanings);
     if (ends) Use(*ends);
     return ends.has_value();

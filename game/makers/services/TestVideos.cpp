@@ -12,11 +12,9 @@ void TestVideos::Use(std::vector<EVideoEnd> ends) {
 }
 
 bool TestVideos::Use(std::string_view text) {
-    static const std::map<std::string_view, EVideoEnd> kMeanings = {{"1", EVideoEnd::Watched},
-                                                                    {"watched", EVideoEnd::Watched},
-                                                                    {"cut", EVideoEnd::CutShort},
-                                                                    {"refused", EVideoEnd::Refused},
-                                                                    {"missing", EVideoEnd::Missing}};
+    using enum EVideoEnd;
+    static const std::map<std::string_view, EVideoEnd> kMeanings = {
+        {"1", Watched}, {"watched", Watched}, {"cut", CutShort}, {"refused", Refused}, {"missing", Missing}};
     const auto ends = ParseEnds(text, kMeanings);
     if (ends) Use(*ends);
     return ends.has_value();
