@@ -54,53 +54,294 @@ static_assert(kModes[kLadder].type == EModeType::Solo && kModes[kCup].type == EM
 
 class MatchModeWindow final : public WindowBase {
 public:
-    static void FillSample();
-    void OnCreate() override;
-    void OnUpdate() override;
+    static void FillSample() {
+        constexpr std::int64_t kDay = 24 * 3600;
+        LuckyTreasureRefreshData treasure;
+        treasure.timer = int(2 * kDay + 4 * 3600);
+        treasure.enterIcon = "17";
+        Module<ActivityManager>::Instance()->RefreshData(ServerActivityData{.luckyData = treasure});
+        for (EWindow beside : {EWindow::Bonus, EWindow::Wheel, EWindow::GiftBag, EWindow::PettyWnd,
+                               EWindow::BowlingChallenge, EWindow::MailList, EWindow::FunPlayChooseMode})
+            Windows::FillSample(beside);
+    }
+
+    void OnCreate() override {
+        Object& row = modes->Owner().Need<ScrollView>().Content()->Owner();
+        for (const Mode& mode : kModes) {
+            if (mode.type == EModeType::Activity && !Module<BowlingChallengeManager>::Instance()->Opended())
+                continue;
+            Object& cell = NeedNew("Cell/ModeCard", row);
+            const auto moveToMiddle = [this, card = int(cards.size())] { modes->ChangeTo(card); };
+            cell.Need<Button>().clicked.Connect(this, moveToMiddle);
+            cards.push_back(cell.Need<ModeCard>());
+            cards.back()->Show(mode);
+        }
+        modes->changed.Connect(this, &MatchModeWindow::OnChooseMode);
+    }
+
+    void OnUpdate() override {
+        Module<TokenManager>::Instance()->Update();
+        if (isUnlockDue) UnlockFeature();
+        if (Clock::RealTime() < nextDots) return;
+        nextDots = Clock::RealTime() + 1;
+        UpdateWheelDot(); // spins and gifts come back by themselves
+        UpdateBonusDot();
+        cards.at(kCup)->Refresh(); // it counts down to a free entry, and its data may come late
+    }
 
 private:
-    void OnEnterBegin(const std::any& data) override;
-    void OnEnterEnd(const std::any& data) override;
+    // ---- coming and going
+
+    void Listen() {
+        subscriptions.Clear();
+        subscriptions.Add<EGameEvent::UpdateBonusDot>(this, &Self::UpdateBonusDot);
+        subscriptions.Add<EGameEvent::DisplayPopupMask>(this, &Self::OnShowPopupMask);
+        subscriptions.Add<EGameEvent::UpdateWheelDot>(this, &Self::UpdateWheelDot);
+        subscriptions.Add<EGameEvent::RefreshLimitDot>(this, &Self::UpdateLimitBagDot);
+        subscriptions.Add<EGameEvent::TokenRefresh>(this, &Self::UpdateSeason);
+        subscriptions.Add<EGameEvent::TokenGuide>(this, &Self::UpdateSeason);
+        subscriptions.Add<EGameEvent::ActivityRefresh>(this, &Self::OnActivityRefresh);
+        subscriptions.Add<EGameEvent::ChangeLanguage>(this, &Self::RefreshCards);
+        subscriptions.Add<EGameEvent::ChangeLanguage>(this, &Self::UpdateSeason);
+        subscriptions.Add<EGameEvent::OnSyncData>(this, &Self::RefreshCards);
+        subscriptions.Add<EGameEvent::OnCloseBonus>(this, &Self::OnCloseBonus);
+        subscriptions.Add<EGameEvent::SevenDayCardAnimation>(this, &Self::OnSevenDayCardFly);
+        subscriptions.Add<EGameEvent::OnTutorialSevenDayAnimFinish>(this, &Self::OnFinishSevenDayGuide);
+    }
+
+    void OnEnterBegin(const std::any&) override {
+        Listen();
+        isBehindPopup = UIManager::Instance().currentPopupWindowCount() > 0;
+        RefreshCards();
+        Module<AchievementDataKeeper>::Instance()->CheckSyncAchievement();
+        Module<MailDataKeeper>::Instance()->CheckSyncMailList();
+        NetworkManager::GetWheelData({EWheelType::FreeWheel, EWheelType::SuperWheel},
+                                     [isOpen = ThisOpening(), this](EErrorCode, const std::string&) {
+                                         if (isOpen()) UpdateWheelDot();
+                                     });
+        ShowUnlocked();
+        UpdateWheelDot();
+        UpdateBonusDot();
+        UpdateLimitBagDot();
+        UpdateSeason();
+        OnActivityRefresh();
+        CheckScrollPosition();
+    }
+
+    void OnEnterEnd(const std::any&) override {
+        if (!GuideManager::guidingTutorial) {
+            modes->Owner().Need<ScrollView>().SetEnabled(true);
+            if (!GuideManager::guidingChest) UnlockFeature();
+        } else if (GuideManager::guideTutorialStage == GuideManager::GUIDE_TUTORIAL_CLICK_BALL) {
+            UIManager::Instance().ShowSevenDayGuideBall(); // OnFinishSevenDayGuide follows
+        } else if (GuideManager::guidingPVP()) {
+            GuidePVP();
+        }
+    }
+
     void OnLeaveBegin() override { subscriptions.Clear(); }
-    void Listen();
-    void OnFinishSevenDayGuide();
-    void GuidePVP();
+
+    // The tutorial has shown the ball that players get after seven days, and leads on to the first match.
+    void OnFinishSevenDayGuide() {
+        if (!GuideManager::guidingTutorial) return;
+        GuideManager::guideTutorialStage = GuideManager::GUIDE_TUTORIAL_PVP;
+        ToturialPlay::NoteDone(ToturialPlay::EDone::Gift);
+        GuidePVP();
+    }
+
+    void GuidePVP() {
+        modes->ChangeTo(kLadder, false);
+        modes->Owner().Need<ScrollView>().SetEnabled(false); // a finger on the button would drag the cards
+        SignalMgr::Raise<EGameEvent::GuidePVP>();            // the ladder's card lights its button
+    }
 
     // ---- the cards
-    void OnChooseMode(int card);
-    void MoveOnlyCurrentCard();
-    void RefreshCards();
-    void CheckScrollPosition();
+
+    void OnChooseMode(int card) {
+        MoveOnlyCurrentCard();
+        SignalMgr::Raise<EGameEvent::ChooseMainMode>(cards.at(std::size_t(card))->Type());
+    }
+
+    void MoveOnlyCurrentCard() {
+        for (int i = 0; i < int(cards.size()); i++) cards[std::size_t(i)]->StandStill(i != modes->Current());
+    }
+
+    void RefreshCards() {
+        MoveOnlyCurrentCard();
+        for (auto& card : cards) card->Refresh();
+    }
+
+    // Begins with the ladder, or with the challenge if the game has just led into it by itself. After the
+    // day's fourth match on the ladder, players see the cup instead if they haven't played it yet. While all
+    // ways to compete are locked, the cards stay where they were.
+    void CheckScrollPosition() {
+        constexpr int kLadderMatches = 4;
+        if (Module<BowlingChallengeManager>::Instance()->NeedShowEnter()) // then its card is there
+            return modes->ChangeTo(kChallenge, false);
+        if (Preferences::MainLadderCount != kLadderMatches || Preferences::TournamentCount > 0)
+            return modes->ChangeTo(kLadder, false);
+        if (UserFeatureManager::Instance().IsUnlocked(kRaces)) modes->ChangeTo(kCup, false);
+    }
 
     // ---- beside them
-    void UpdateSeason();
-    void ShowCount(int count, RedDotControl& dot, MonoTransition& movement) const;
-    void OnShowPopupMask(bool isCovered);
-    void UpdateBonusDot();
-    void UpdateWheelDot();
-    void UpdateLimitBagDot();
+
+    void UpdateSeason() {
+        pass->RefreshItem(false);
+        seasonArrow->SetActive(season->Owner().IsActiveSelf() &&
+                               (Module<UserInfoKeeper>::Instance()->guideToken || Pass().IsCanAward()));
+    }
+
+    // Shows how many things wait behind a button, which moves as long as there are any.
+    void ShowCount(int count, RedDotControl& dot, MonoTransition& movement) const {
+        dot.ShowCount(count);
+        if (count <= 0)
+            movement.Stop(true);
+        else if (!movement.IsPlaying() && !isBehindPopup)
+            movement.Play();
+    }
+
+    void OnShowPopupMask(bool isCovered) {
+        isBehindPopup = isCovered;
+        const auto setPaused = [isCovered](auto& movement) {
+            if (isCovered)
+                movement.Pause();
+            else
+                movement.Resume();
+        };
+        setPaused(*wheelMovement);
+        setPaused(*bonusMovement);
+        setPaused(*arrowMovement);
+        activity->SetPaused(isCovered);
+        UpdateWheelDot();
+        UpdateBonusDot();
+    }
+
+    void UpdateBonusDot() {
+        const BonusWheelDataKeeper& keeper = *Module<BonusWheelDataKeeper>::Instance();
+        const int giftsOfDay = keeper.IsSevenDayRewardAvailable() ? 1 : 0;
+        ShowCount(keeper.GetFreeRewardDotCount() + giftsOfDay, *bonusDot, *bonusMovement);
+    }
+
+    void UpdateWheelDot() {
+        ShowCount(Module<WheelDataKeeper>::Instance()->GetWheelDotCount(), *wheelDot, *wheelMovement);
+    }
+
+    void UpdateLimitBagDot() { pettyDot->ShowCount(Module<PerttyManager>::Instance()->LimitBagDotNumber()); }
     void OnActivityRefresh() { activity->Refresh(); }
 
     // ---- what opens as the player gets on
-    void ShowUnlocked();
-    void UnlockFeature();
-    void UnlockRace();
-    bool Reveal(Features feature, Object& entry);
-    void OnSubscriptionRevealed();
 
-    // ---- after the window with gifts
-    void OnCloseBonus(bool sevenRewarded);
-    void OfferAfterBonus(bool sevenRewarded);
-    void OnSevenDayCardFly(Handle<RectTransform> flying);
+    void ShowUnlocked() {
+        for (auto& [feature, entry] : entries)
+            (*entry)->Owner().SetActive(UserFeatureManager::Instance().IsUnlocked(feature));
+    }
+
+    // At each visit, one thing opens that the player has come far enough for.
+    void UnlockFeature() {
+        isUnlockDue = false;
+        if (GuideManager::guiding()) return;
+        if (UIManager::Instance().InFront() != EFront::Page) {
+            isUnlockDue = true;
+            return;
+        }
+        for (auto& [feature, entry] : entries)
+            if (Reveal(feature, (*entry)->Owner())) return;
+        if (!UserFeatureManager::Instance().IsUnlocked(Features::ALL_MATCH)) UnlockRace();
+    }
+
+    void UnlockRace() {
+        for (Features race : kRaces) {
+            bool isFirst = false;
+            if (!UserFeatureManager::Instance().TryToUnlock(race, &isFirst)) continue;
+            if (!isFirst) return; // it was open before
+            modes->ChangeTo(kCup);
+            return SignalMgr::Raise<EGameEvent::UnlockBowlingRace>();
+        }
+    }
+
+    // If the feature opens just now, its button slides in from the side. Returns whether it has.
+    bool Reveal(Features feature, Object& entry) {
+        constexpr float kFar = 1000, kSeconds = 1; // canvas units
+        bool isFirst = false;
+        UserFeatureManager::Instance().TryToUnlock(feature, &isFirst);
+        if (!isFirst) return false;
+        entry.SetActive(true);
+        if (feature == Features::Token) UpdateSeason();
+        entry.Parent()->rect->Rebuild();
+        const Vec2 place = entry.rect->AnchoredPosition();
+        Tween slide = Tween::Anchored(*entry.rect, {place.x - kFar, place.y}, kSeconds).SetFrom();
+        slide.SetEase(Ease::OutBack);
+        if (feature == Features::Subscription)
+            slide.OnComplete(Guarded(this, &MatchModeWindow::OnSubscriptionRevealed));
+        return true;
+    }
+
+    // A point flies to the season pass. It is only for show: the server gives none.
+    void OnSubscriptionRevealed() {
+        UICoinAnimation::Fly(Owner(), TokenVialityItem::GetVialitySprite(), Owner().Position(),
+                             pass->GetTargetPos());
+        NetworkManager::FinishTutorial(ETutorialType::TokenEffect);
+    }
+
+    // ---- after the window with gifts. `sevenRewarded`: the player has taken the gift of the day there.
+
+    void OnCloseBonus(bool sevenRewarded) {
+        auto offer = WhileShown(&MatchModeWindow::OfferAfterBonus);
+        UIManager::Instance().OfferNext([offer, sevenRewarded](UIManager&) { offer(sevenRewarded); });
+    }
+
+    // On certain days, players are led to the cup or to the super wheel; on all others to an offer.
+    void OfferAfterBonus(bool sevenRewarded) {
+        constexpr int kCupDay = 2;   // the second day on which the player is here
+        constexpr int kWheelDay = 3; // the fourth of the seven days with gifts: these count from 0
+        const UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
+        const bool isGuiding = GuideManager::guiding();
+        const auto& cup = Module<TournamentDataKeeper>::Instance()->tournamentInfo;
+        const bool isCupFree = cup && cup->enterFree;
+        if (!isGuiding && user.loginDay == kCupDay && !hasOfferedCup && isCupFree) {
+            hasOfferedCup = true;
+            return modes->ChangeTo(kCup);
+        }
+        const SevenDayInfo* days = Module<BonusWheelDataKeeper>::Instance()->GetSevenDayInfo();
+        const bool isWheelDay = days && days->currentIndex == kWheelDay;
+        if (sevenRewarded && isWheelDay && !user.guideEquipPin && !isGuiding)
+            return OpenWheel(EWheelType::SuperWheel);
+        if (!CheckGiftBag()) CheckDisplayPackage(true);
+    }
+
+    void OnSevenDayCardFly(Handle<RectTransform> flying) {
+        constexpr float kSeconds = 1.25f;
+        if (flying)
+            Tween::Move(flying->Owner(), bonus->Owner().Position(), kSeconds).SetEase(Ease::InOutSine);
+    }
 
     // ---- buttons
-    void OpenWheel(EWheelType type);
-    void OnWheel();
-    void OnBonus();
-    void OnPetty();
+
+    void OpenWheel(EWheelType type) {
+        UIManager::Instance().ShowPopupWindow(EWindow::Wheel, ShowOption::Data(WheelWindowData{type}));
+    }
+
+    void OnWheel() {
+        GAHelper::DesignEvent("click_wheel");
+        if (Module<WheelDataKeeper>::Instance()->IsSubscriptionJump())
+            return OpenWheel(EWheelType::SuperWheel);
+        UIManager::Instance().ShowPopupWindow(EWindow::Wheel); // it chooses which of both to show
+    }
+
+    void OnBonus() {
+        GAHelper::DesignEvent("click_bonus");
+        UIManager::Instance().ShowPopupWindow(EWindow::Bonus);
+    }
+
+    void OnPetty() { Request(&NetworkManager::PrettyRefreshRequest, &MatchModeWindow::OnPettyRefreshed); }
     void OnPettyRefreshed() { UIManager::Instance().ShowPopupWindow(EWindow::PettyWnd); }
-    void OnSeason();
-    void OpenSeason();
+
+    void OnSeason() { Request(&NetworkManager::TokenRefreshRequest, &MatchModeWindow::OpenSeason); }
+
+    void OpenSeason() {
+        GAHelper::DesignEvent("click_token");
+        UIManager::Instance().ShowWindow(EWindow::TokenWnd);
+    }
 
     using Self = MatchModeWindow;
     Part<Carousel> modes{this, "modes"};
@@ -128,294 +369,6 @@ private:
     Subscriptions subscriptions;
 };
 REGISTER_WINDOW(MatchMode, MatchModeWindow, Page, "MatchMode", "匹配模式界面")
-
-void MatchModeWindow::FillSample() {
-    constexpr std::int64_t kDay = 24 * 3600;
-    LuckyTreasureRefreshData treasure;
-    treasure.timer = int(2 * kDay + 4 * 3600);
-    treasure.enterIcon = "17";
-    Module<ActivityManager>::Instance()->RefreshData(ServerActivityData{.luckyData = treasure});
-    for (EWindow beside : {EWindow::Bonus, EWindow::Wheel, EWindow::GiftBag, EWindow::PettyWnd,
-                           EWindow::BowlingChallenge, EWindow::MailList, EWindow::FunPlayChooseMode})
-        Windows::FillSample(beside);
-}
-
-// ---- coming and going
-
-void MatchModeWindow::OnCreate() {
-    Object& row = modes->Owner().Need<ScrollView>().Content()->Owner();
-    for (const Mode& mode : kModes) {
-        if (mode.type == EModeType::Activity && !Module<BowlingChallengeManager>::Instance()->Opended())
-            continue;
-        Object& cell = NeedNew("Cell/ModeCard", row);
-        const auto moveToMiddle = [this, card = int(cards.size())] { modes->ChangeTo(card); };
-        cell.Need<Button>().clicked.Connect(this, moveToMiddle);
-        cards.push_back(cell.Need<ModeCard>());
-        cards.back()->Show(mode);
-    }
-    modes->changed.Connect(this, &MatchModeWindow::OnChooseMode);
-}
-
-void MatchModeWindow::Listen() {
-    subscriptions.Clear();
-    subscriptions.Add<EGameEvent::UpdateBonusDot>(this, &Self::UpdateBonusDot);
-    subscriptions.Add<EGameEvent::DisplayPopupMask>(this, &Self::OnShowPopupMask);
-    subscriptions.Add<EGameEvent::UpdateWheelDot>(this, &Self::UpdateWheelDot);
-    subscriptions.Add<EGameEvent::RefreshLimitDot>(this, &Self::UpdateLimitBagDot);
-    subscriptions.Add<EGameEvent::TokenRefresh>(this, &Self::UpdateSeason);
-    subscriptions.Add<EGameEvent::TokenGuide>(this, &Self::UpdateSeason);
-    subscriptions.Add<EGameEvent::ActivityRefresh>(this, &Self::OnActivityRefresh);
-    subscriptions.Add<EGameEvent::ChangeLanguage>(this, &Self::RefreshCards);
-    subscriptions.Add<EGameEvent::ChangeLanguage>(this, &Self::UpdateSeason);
-    subscriptions.Add<EGameEvent::OnSyncData>(this, &Self::RefreshCards);
-    subscriptions.Add<EGameEvent::OnCloseBonus>(this, &Self::OnCloseBonus);
-    subscriptions.Add<EGameEvent::SevenDayCardAnimation>(this, &Self::OnSevenDayCardFly);
-    subscriptions.Add<EGameEvent::OnTutorialSevenDayAnimFinish>(this, &Self::OnFinishSevenDayGuide);
-}
-
-void MatchModeWindow::OnEnterBegin(const std::any&) {
-    Listen();
-    isBehindPopup = UIManager::Instance().currentPopupWindowCount() > 0;
-    RefreshCards();
-    Module<AchievementDataKeeper>::Instance()->CheckSyncAchievement();
-    Module<MailDataKeeper>::Instance()->CheckSyncMailList();
-    NetworkManager::GetWheelData({EWheelType::FreeWheel, EWheelType::SuperWheel},
-                                 [isOpen = ThisOpening(), this](EErrorCode, const std::string&) {
-                                     if (isOpen()) UpdateWheelDot();
-                                 });
-    ShowUnlocked();
-    UpdateWheelDot();
-    UpdateBonusDot();
-    UpdateLimitBagDot();
-    UpdateSeason();
-    OnActivityRefresh();
-    CheckScrollPosition();
-}
-
-void MatchModeWindow::OnEnterEnd(const std::any&) {
-    if (!GuideManager::guidingTutorial) {
-        modes->Owner().Need<ScrollView>().SetEnabled(true);
-        if (!GuideManager::guidingChest) UnlockFeature();
-    } else if (GuideManager::guideTutorialStage == GuideManager::GUIDE_TUTORIAL_CLICK_BALL) {
-        UIManager::Instance().ShowSevenDayGuideBall(); // OnFinishSevenDayGuide follows
-    } else if (GuideManager::guidingPVP()) {
-        GuidePVP();
-    }
-}
-
-void MatchModeWindow::OnUpdate() {
-    Module<TokenManager>::Instance()->Update();
-    if (isUnlockDue) UnlockFeature();
-    if (Clock::RealTime() < nextDots) return;
-    nextDots = Clock::RealTime() + 1;
-    UpdateWheelDot(); // spins and gifts come back by themselves
-    UpdateBonusDot();
-    cards.at(kCup)->Refresh(); // it counts down to a free entry, and its data may come late
-}
-
-// The tutorial has shown the ball that players get after seven days, and leads on to the first match.
-void MatchModeWindow::OnFinishSevenDayGuide() {
-    if (!GuideManager::guidingTutorial) return;
-    GuideManager::guideTutorialStage = GuideManager::GUIDE_TUTORIAL_PVP;
-    ToturialPlay::NoteDone(ToturialPlay::EDone::Gift);
-    GuidePVP();
-}
-
-void MatchModeWindow::GuidePVP() {
-    modes->ChangeTo(kLadder, false);
-    modes->Owner().Need<ScrollView>().SetEnabled(false); // a finger on the button would drag the cards
-    SignalMgr::Raise<EGameEvent::GuidePVP>();            // the ladder's card lights its button
-}
-
-// ---- the cards
-
-void MatchModeWindow::OnChooseMode(int card) {
-    MoveOnlyCurrentCard();
-    SignalMgr::Raise<EGameEvent::ChooseMainMode>(cards.at(std::size_t(card))->Type());
-}
-
-void MatchModeWindow::MoveOnlyCurrentCard() {
-    for (int i = 0; i < int(cards.size()); i++) cards[std::size_t(i)]->StandStill(i != modes->Current());
-}
-
-void MatchModeWindow::RefreshCards() {
-    MoveOnlyCurrentCard();
-    for (auto& card : cards) card->Refresh();
-}
-
-// Begins with the ladder, or with the challenge if the game has just led into it by itself. After the day's
-// fourth match on the ladder, players see the cup instead if they haven't played it yet. While all ways to
-// compete are locked, the cards stay where they were.
-void MatchModeWindow::CheckScrollPosition() {
-    constexpr int kLadderMatches = 4;
-    if (Module<BowlingChallengeManager>::Instance()->NeedShowEnter())
-        return modes->ChangeTo(kChallenge, false);
-    if (Preferences::MainLadderCount != kLadderMatches || Preferences::TournamentCount > 0)
-        return modes->ChangeTo(kLadder, false);
-    if (UserFeatureManager::Instance().IsUnlocked(kRaces)) modes->ChangeTo(kCup, false);
-}
-
-// ---- beside them
-
-void MatchModeWindow::UpdateSeason() {
-    pass->RefreshItem(false);
-    seasonArrow->SetActive(season->Owner().IsActiveSelf() &&
-                           (Module<UserInfoKeeper>::Instance()->guideToken || Pass().IsCanAward()));
-}
-
-// Shows how many things wait behind a button, which moves as long as there are any.
-void MatchModeWindow::ShowCount(int count, RedDotControl& dot, MonoTransition& movement) const {
-    dot.ShowCount(count);
-    if (count <= 0)
-        movement.Stop(true);
-    else if (!movement.IsPlaying() && !isBehindPopup)
-        movement.Play();
-}
-
-void MatchModeWindow::OnShowPopupMask(bool isCovered) {
-    isBehindPopup = isCovered;
-    const auto setPaused = [isCovered](auto& movement) {
-        if (isCovered)
-            movement.Pause();
-        else
-            movement.Resume();
-    };
-    setPaused(*wheelMovement);
-    setPaused(*bonusMovement);
-    setPaused(*arrowMovement);
-    activity->SetPaused(isCovered);
-    UpdateWheelDot();
-    UpdateBonusDot();
-}
-
-void MatchModeWindow::UpdateBonusDot() {
-    const BonusWheelDataKeeper& keeper = *Module<BonusWheelDataKeeper>::Instance();
-    const int giftsOfDay = keeper.IsSevenDayRewardAvailable() ? 1 : 0;
-    ShowCount(keeper.GetFreeRewardDotCount() + giftsOfDay, *bonusDot, *bonusMovement);
-}
-
-void MatchModeWindow::UpdateWheelDot() {
-    ShowCount(Module<WheelDataKeeper>::Instance()->GetWheelDotCount(), *wheelDot, *wheelMovement);
-}
-
-void MatchModeWindow::UpdateLimitBagDot() {
-    pettyDot->ShowCount(Module<PerttyManager>::Instance()->LimitBagDotNumber());
-}
-
-// ---- what opens as the player gets on
-
-void MatchModeWindow::ShowUnlocked() {
-    for (auto& [feature, entry] : entries)
-        (*entry)->Owner().SetActive(UserFeatureManager::Instance().IsUnlocked(feature));
-}
-
-// At each visit, one thing opens that the player has come far enough for.
-void MatchModeWindow::UnlockFeature() {
-    isUnlockDue = false;
-    if (GuideManager::guiding()) return;
-    if (UIManager::Instance().InFront() != EFront::Page) {
-        isUnlockDue = true;
-        return;
-    }
-    for (auto& [feature, entry] : entries)
-        if (Reveal(feature, (*entry)->Owner())) return;
-    if (!UserFeatureManager::Instance().IsUnlocked(Features::ALL_MATCH)) UnlockRace();
-}
-
-void MatchModeWindow::UnlockRace() {
-    for (Features race : kRaces) {
-        bool isFirst = false;
-        if (!UserFeatureManager::Instance().TryToUnlock(race, &isFirst)) continue;
-        if (!isFirst) return; // it was open before
-        modes->ChangeTo(kCup);
-        return SignalMgr::Raise<EGameEvent::UnlockBowlingRace>();
-    }
-}
-
-// If the feature opens just now, its button slides in from the side. Returns whether it has.
-bool MatchModeWindow::Reveal(Features feature, Object& entry) {
-    constexpr float kFar = 1000, kSeconds = 1; // canvas units
-    bool isFirst = false;
-    UserFeatureManager::Instance().TryToUnlock(feature, &isFirst);
-    if (!isFirst) return false;
-    entry.SetActive(true);
-    if (feature == Features::Token) UpdateSeason();
-    entry.Parent()->rect->Rebuild();
-    const Vec2 place = entry.rect->AnchoredPosition();
-    Tween slide = Tween::Anchored(*entry.rect, {place.x - kFar, place.y}, kSeconds).SetFrom();
-    slide.SetEase(Ease::OutBack);
-    if (feature == Features::Subscription)
-        slide.OnComplete(Guarded(this, &MatchModeWindow::OnSubscriptionRevealed));
-    return true;
-}
-
-// A point flies to the season pass. It is only for show: the server gives none.
-void MatchModeWindow::OnSubscriptionRevealed() {
-    UICoinAnimation::Fly(Owner(), TokenVialityItem::GetVialitySprite(), Owner().Position(),
-                         pass->GetTargetPos());
-    NetworkManager::FinishTutorial(ETutorialType::TokenEffect);
-}
-
-// ---- after the window with gifts. `sevenRewarded`: the player has taken the gift of the day there.
-
-void MatchModeWindow::OnCloseBonus(bool sevenRewarded) {
-    auto offer = WhileShown(&MatchModeWindow::OfferAfterBonus);
-    UIManager::Instance().OfferNext([offer, sevenRewarded](UIManager&) { offer(sevenRewarded); });
-}
-
-// On certain days, players are led to the cup or to the super wheel; on all others to an offer.
-void MatchModeWindow::OfferAfterBonus(bool sevenRewarded) {
-    constexpr int kCupDay = 2;   // the second day on which the player is here
-    constexpr int kWheelDay = 3; // the fourth of the seven days with gifts: these count from 0
-    const UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
-    const bool isGuiding = GuideManager::guiding();
-    const auto& cup = Module<TournamentDataKeeper>::Instance()->tournamentInfo;
-    const bool isCupFree = cup && cup->enterFree;
-    if (!isGuiding && user.loginDay == kCupDay && !hasOfferedCup && isCupFree) {
-        hasOfferedCup = true;
-        return modes->ChangeTo(kCup);
-    }
-    const SevenDayInfo* days = Module<BonusWheelDataKeeper>::Instance()->GetSevenDayInfo();
-    const bool isWheelDay = days && days->currentIndex == kWheelDay;
-    if (sevenRewarded && isWheelDay && !user.guideEquipPin && !isGuiding)
-        return OpenWheel(EWheelType::SuperWheel);
-    if (!CheckGiftBag()) CheckDisplayPackage(true);
-}
-
-void MatchModeWindow::OnSevenDayCardFly(Handle<RectTransform> flying) {
-    constexpr float kSeconds = 1.25f;
-    if (flying) Tween::Move(flying->Owner(), bonus->Owner().Position(), kSeconds).SetEase(Ease::InOutSine);
-}
-
-// ---- buttons
-
-void MatchModeWindow::OpenWheel(EWheelType type) {
-    UIManager::Instance().ShowPopupWindow(EWindow::Wheel, ShowOption::Data(WheelWindowData{type}));
-}
-
-void MatchModeWindow::OnWheel() {
-    GAHelper::DesignEvent("click_wheel");
-    if (Module<WheelDataKeeper>::Instance()->IsSubscriptionJump()) return OpenWheel(EWheelType::SuperWheel);
-    UIManager::Instance().ShowPopupWindow(EWindow::Wheel); // it chooses which of both to show
-}
-
-void MatchModeWindow::OnBonus() {
-    GAHelper::DesignEvent("click_bonus");
-    UIManager::Instance().ShowPopupWindow(EWindow::Bonus);
-}
-
-void MatchModeWindow::OnPetty() {
-    Request(&NetworkManager::PrettyRefreshRequest, &MatchModeWindow::OnPettyRefreshed);
-}
-
-void MatchModeWindow::OnSeason() {
-    Request(&NetworkManager::TokenRefreshRequest, &MatchModeWindow::OpenSeason);
-}
-
-void MatchModeWindow::OpenSeason() {
-    GAHelper::DesignEvent("click_token");
-    UIManager::Instance().ShowWindow(EWindow::TokenWnd);
-}
 
 }
 
