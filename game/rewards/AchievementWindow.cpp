@@ -7,6 +7,7 @@
 #include "game/data/managers/GAHelper.h"
 #include "game/rewards/AchievementItemView.h"
 #include "game/ui/actions/RewardVideo.h"
+#include "game/ui/cells/AchievementPopupView.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
@@ -56,9 +57,7 @@ public:
     }
 
 private:
-    // How a reward is taken: as it is, or doubled by a video. AchievementPopupView opens the window with one
-    // of these, once the player has tapped on its message about an achievement.
-    enum Claim { Plain = 1, WithVideo };
+    using Claim = AchievementPopupView::Claim;
 
     void OnEnterBegin(const std::any& opened) override {
         changed = SignalMgr::Subscribe<EGameEvent::UpdateAchievement>(this, &AchievementWindow::Refresh);
@@ -69,8 +68,8 @@ private:
     void TakeFirst(Claim claim) {
         if (dataConfig.empty() || StatusOf(*dataConfig.front()) != EAchievementStatus::Reward) return;
         const int id = dataConfig.front()->id;
-        if (claim == Plain) Take(id, Plain);
-        if (claim == WithVideo) Watch(id);
+        if (claim == Claim::Plain) Take(id, claim);
+        if (claim == Claim::WithVideo) Watch(id);
     }
     void OnLeaveBegin() override { changed.Reset(); }
 
@@ -85,18 +84,18 @@ private:
     // SevenRewardPopup offers to double the reward, and then takes it.
     void OnGetAchievementReward(const AchievementData& row) {
         const bool canDouble = Achievements().doubleRewardToggle && RewardVideo::IsReady();
-        if (!canDouble) return Take(row.id, Plain);
+        if (!canDouble) return Take(row.id, Claim::Plain);
         UIManager::Instance().ShowPopupWindow(
             EWindow::SevenRewardPopup,
             ShowOption::Data(SevenRewardWindowData{DoubleRewardType::Achievement, &row}));
     }
     void Watch(int id) {
         GAHelper::DesignEvent("achievement_double_video");
-        RewardVideo::Watch(kChannel, this, [this, id] { Take(id, WithVideo); });
+        RewardVideo::Watch(kChannel, this, [this, id] { Take(id, Claim::WithVideo); });
     }
 
     void Take(int id, Claim claim) {
-        const bool isDoubled = claim == WithVideo;
+        const bool isDoubled = claim == Claim::WithVideo;
         Request([=](auto reply) { return NetworkManager::GetAchievementReward(id, isDoubled, reply); },
                 &AchievementWindow::OnReward,
                 {.answer = GameUtil::IfRefused([] { Achievements().CheckSyncAchievement(); })});

@@ -45,7 +45,7 @@ private:
     void OnLeaveEnd() override { SignalMgr::Raise<EGameEvent::OnCloseBonus>(sevenRewarded); }
 
     void RefreshView();
-    void ReportOffers();
+    void ReportOffers(int page);
 
     // ---- gifts that come back, and chests for tasks
     void RefreshFreeRewardInfo();
@@ -105,7 +105,7 @@ void BonusWindow::OnEnterBegin(const std::any& opened) {
     sevenRewarded = false;
     sevenDayAdBtn->Owner().SetActive(RewardVideo::AreThere());
     RefreshView();
-    ReportOffers();
+    ReportOffers(screenView->Current());
     subscriptions.Clear();
     subscriptions.Add<EGameEvent::UpdateFreeRewardInfo>(this, &BonusWindow::RefreshFreeRewardInfo);
     subscriptions.Add<EGameEvent::UpdateBonusDot>(this, &BonusWindow::RefreshView);
@@ -124,8 +124,8 @@ void BonusWindow::OnLeaveBegin() {
 }
 
 // The first page has buttons for videos.
-void BonusWindow::ReportOffers() {
-    if (screenView->Current() != int(EBonusPage::FreeReward)) return;
+void BonusWindow::ReportOffers(int page) {
+    if (page != int(EBonusPage::FreeReward)) return;
     for (EVideoChannel channel : {EVideoChannel::coins_video, EVideoChannel::cash_video})
         RewardVideo::Offer(channel);
 }
@@ -215,10 +215,11 @@ void BonusWindow::OnSevenDayAd() {
 
 // Asks the server for the gift; twice as much after a video.
 void BonusWindow::GetSevenDayReward(bool isWatchAd) {
+    const SevenDayInfo* info = Bonus().GetSevenDayInfo();
+    if (!info) return;
     const char* event = isWatchAd ? "sevenday_reward_video" : "sevenday_reward";
     GAHelper::DesignEvent(event);
-    const SevenDayInfo& info = *Bonus().GetSevenDayInfo(); // it is known, or no gift could be taken
-    GAHelper::DesignEvent(Concat(event, '_', info.currentIndex + 1));
+    GAHelper::DesignEvent(Concat(event, '_', info->currentIndex + 1));
     Request([isWatchAd](auto reply) { return NetworkManager::GetSevenDayReward(isWatchAd, reply); },
             &BonusWindow::OnGetSevenDayReward, {.answer = AnswerBonusRefusal});
 }

@@ -56,8 +56,8 @@ void FreeRewardItemView::ShowReward() {
 // Subscribers get more. The server counts by the same rule (FreeGifts.h).
 int FreeRewardItemView::Multiple() const {
     const bool isSubscriber = Perks().IsSubscription();
-    const int perk = isSubscriber ? PerttyManager::SubscriptionConfigData().*PerkFor(*config) : 0;
-    return GiftMultiple(*config, perk);
+    int SubscriptionData::* const perk = PerkFor(*config); // which of their advantages counts
+    return GiftMultiple(*config, isSubscriber ? PerttyManager::SubscriptionConfigData().*perk : 0);
 }
 
 // Where there are no videos, the gift is free all the same.
@@ -69,11 +69,8 @@ void FreeRewardItemView::OnUpdate() {
 
 // The red dot says that the gift can be taken at once.
 void FreeRewardItemView::UpdateButton() {
-    if (NeedsVideo())
-        RewardVideo::UpdateButton(*watchAdBtn); // rests until a video is ready
-    else
-        watchAdBtn->SetInteractable(true);
-    dot->ShowIf(watchAdBtn->IsInteractable());
+    if (NeedsVideo()) RewardVideo::UpdateButton(*watchAdBtn); // rests until a video is ready
+    dot->ShowIf(!NeedsVideo() || RewardVideo::IsReady());
 }
 
 // ---- taking it
@@ -109,8 +106,9 @@ void FreeRewardItemView::OnGetReward(const std::optional<RewardItem>& reward) {
     RaiseMoneyChanged();
     UIManager& ui = UIManager::Instance();
     if (reward) ui.ShowReward(*reward);
-    const bool canHaveMore = config->rewardType == EBonusRewardType::Cash &&
-                             Bonus().bonusInfo->doubleCashRewardToggle && RewardVideo::AreThere();
+    const auto& info = Bonus().bonusInfo;
+    const bool canHaveMore = config->rewardType == EBonusRewardType::Cash && info &&
+                             info->doubleCashRewardToggle && RewardVideo::AreThere();
     if (canHaveMore) ui.ShowPopupWindow(EWindow::BonusDoubleCash);
     Bonus().CheckSyncSkyFallPackage();
 }

@@ -28,6 +28,14 @@ Day StateOf(int dayIndex) {
     return dayIndex == days->currentIndex && days->canReward ? Day::Today : Day::Taken;
 }
 
+// Of what kind a prize is that the tables don't know; null if they do.
+const char* UnknownKind(const Item& prize) {
+    if (prize.type == EItemType::Card && !FindRow<QualityData>(prize.id)) return "card";
+    if (prize.type == EItemType::Equip && !FindRow<EquipmentData>(prize.id)) return "equip";
+    if (prize.type == EItemType::Material && !FindRow<UpgradeMaterialData>(prize.id)) return "material";
+    return nullptr;
+}
+
 std::string DayText(int dayIndex) { return LocalizeKey::Format("seven_days_num", dayIndex + 1); }
 
 }
@@ -54,27 +62,22 @@ void SevenDayRewardItemView::Show(const Assets::Sprite& picture, const std::stri
 void SevenDayRewardItemView::ShowReward(int id) {
     const auto* row = FindRow<SevenRewardData>(id);
     if (!row) return GameLog::LogErrorFormat("Cannot get seven reward id {0}", id);
-    const auto wrong = [row](const char* kind) {
-        GameLog::LogErrorFormat("{0} seven reward config error {1} id {2}", row->id, kind, row->numOrId);
-    };
     const Item prize{.id = row->numOrId, .type = row->rewardType};
-    switch (row->rewardType) {
+    if (const char* kind = UnknownKind(prize))
+        return GameLog::LogErrorFormat("{0} seven reward config error {1} id {2}", row->id, kind, prize.id);
+    const Assets::Sprite picture = GameResManager::GetItemSprite(prize);
+    switch (prize.type) {
     case EItemType::Coin:
     case EItemType::Cash:
-        return Show(GameResManager::GetItemSprite(prize), GameUtil::GetCountString(row->numOrId));
+        return Show(picture, GameUtil::GetCountString(row->numOrId));
     case EItemType::Card:
-        if (FindRow<QualityData>(prize.id)) return Show(GameResManager::GetItemSprite(prize), "x1");
-        return wrong("card");
+        return Show(picture, "x1");
     case EItemType::Equip:
-        if (FindRow<EquipmentData>(prize.id))
-            return Show(GameResManager::GetItemSprite(prize), GameUtil::GetItemName(prize), 1.1f);
-        return wrong("equip");
+        return Show(picture, GameUtil::GetItemName(prize), 1.1f);
     case EItemType::Material:
-        if (FindRow<UpgradeMaterialData>(prize.id))
-            return Show(GameResManager::GetItemSprite(prize), GameUtil::GetItemName(prize));
-        return wrong("material");
+        return Show(picture, GameUtil::GetItemName(prize));
     default:
-        break;
+        break; // nobody gives shards for a day
     }
 }
 
@@ -95,7 +98,7 @@ void SevenDayRewardEquipView::SetSevenDayEquip(const EquipmentData& row) {
     for (std::size_t i = 0; i < std::size(points); i++)
         NeedDeep(*attributes->Children().at(i), "value").Need<Text>().SetText(std::to_string(points[i]));
     coinLine->SetActive(row.coinAdd > 0);
-    coinAddTxt->SetText(Format("+{0:P0}", row.coinAdd));
+    coinAddTxt->SetText(GameUtil::GetBonusString(row.coinAdd));
     maskGo->SetActive(StateOf(kLastDay) == Day::Taken);
 }
 

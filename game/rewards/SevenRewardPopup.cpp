@@ -52,17 +52,15 @@ private:
 
     void OnWatchAd() {
         RewardVideo::Watch(kChannel, this, WhileShown(&SevenRewardPopup::OnWatched));
-        if (offer.type == DoubleRewardType::Achievement) GAHelper::DesignEvent("achievement_double_video");
+        if (offer.achieveData) GAHelper::DesignEvent("achievement_double_video");
     }
     void OnWatched() { Take(true); }
 
     void Take(bool isWatchAd) { // doubled after a video
-        if (offer.type == DoubleRewardType::SevenReward)
-            TakeGiftOfDay(isWatchAd);
-        else if (offer.achieveData)
+        if (offer.achieveData)
             TakeAchievement(offer.achieveData->id, isWatchAd);
         else
-            Close();
+            TakeGiftOfDay(isWatchAd);
     }
     // The bonus window asks the server for it.
     void TakeGiftOfDay(bool isWatchAd) {
@@ -89,7 +87,7 @@ private:
 
     Part<> rewards{this, "rewards"};
     Part<Button> watchAdBtn{this, "watch", &SevenRewardPopup::OnWatchAd};
-    SevenRewardWindowData offer;
+    SevenRewardWindowData offer; // the gift of the day, unless it has an achievement
 };
 REGISTER_WINDOW(SevenRewardPopup, SevenRewardPopup, Popup, "Popup/SevenRewardPopup",
                 "七日奖励看广告加倍弹窗界面")

@@ -16,6 +16,7 @@ REGISTER_COMPONENT(TokenBoxItem)
 
 namespace {
 
+// `Doing` is a reward that can be taken now.
 TokenAwardState StateOf(TokenAwardType type, int id) {
     if (Pass().IsGetAward(type, id)) return TokenAwardState::Finish;
     return Pass().IsCanAward(type, id) ? TokenAwardState::Doing : TokenAwardState::Lock;
@@ -41,17 +42,19 @@ void TokenAwardItem::OnCreate() {
 
 void TokenAwardItem::RefreshItem(const PlacardData& row) {
     level = row.id;
-    const int current = Pass().GetCurrentLevel();
-    const bool isReached = Pass().IsReached(level), isMax = Pass().IsMaxLevel();
+    const int current = Pass().GetCurrentLevel(); // the first unfinished one, or the last if all are finished
+    const bool isReached = Pass().IsReached(level), isMax = Pass().IsMaxLevel(); // this one, all are finished
     ApplyStyle(Owner(), isReached ? "pass-reached" : "pass-ahead");
     ApplyStyle(Owner(), Pass().HasPaidHalf() ? "pass-halves" : "pass-whole");
     txtLevel->SetText(std::to_string(level));
 
-    // A yellow line runs through the finished levels, and a line across marks where they end.
+    // A yellow line runs through the finished levels, and a line across marks where they end: between the
+    // last of them and the current one.
+    const bool isLastFinished = level + 1 == current && !isMax;
     objTopYellow->SetActive(isReached);
-    objBottomYellow->SetActive(isReached && (isMax ? level < current : level + 1 < current));
+    objBottomYellow->SetActive(level < current && !isLastFinished);
     objTopLine->SetActive(!isMax && level > 1 && level == current);
-    objBottomLine->SetActive(!isMax && level + 1 == current);
+    objBottomLine->SetActive(isLastFinished);
 
     free->txtName->Owner().SetActive(!Pass().HasPaidHalf()); // only then there is room for it
     free->SetItem(row.freeRewardType, row.freeRewardId, row.freeRewardNum);

@@ -27,11 +27,12 @@ bool BringsPins(const PlacardData& level) {
     return row && row->equipType == EquipType::Pin;
 }
 
-// Adds so many things of this type, from the last levels: these bring the best.
+// Adds so many things of this type, from the last levels: these bring the best. Only balls count as Equip.
 void AddBest(ETokenItemType type, int count, std::vector<Item>& things) {
     const auto& levels = Tables().GetAllData<PlacardData>();
     for (auto level = levels.rbegin(); level != levels.rend() && count > 0; ++level) {
         if (level->payRewardType != type || BringsPins(*level)) continue;
+        static_assert(int(ETokenItemType::Fragment) == int(EItemType::Fragment)); // and all before it
         things.push_back({level->payRewardId, EItemType(type), level->payRewardNum});
         count--;
     }
@@ -72,8 +73,8 @@ private:
         const bool isBought = Pass().TokenBuy;
         ApplyStyle(Owner(), isBought ? "pass-bought" : "pass-for-sale");
         btnBuy->button->SetInteractable(!isBought);
-        btnBuy->Sell({.type = CostType::CP, .num = 30, .id = kSeasonPassProduct},
-                     LocalizeKey::Get("season_token"), [this] { OnBuy(); });
+        btnBuy->Sell({.type = CostType::CP, .id = kSeasonPassProduct}, LocalizeKey::Get("season_token"),
+                     [this] { OnBuy(); });
     }
 
     void OnBuy() {

@@ -61,7 +61,7 @@ int ChestOf(const TokenAwardData& award) {
     return isPaid ? level->payRewardId : level->freeRewardId;
 }
 
-// All rewards that can be taken, the chest at the end last.
+// All rewards that can be taken: by level, and then the chest at the end.
 std::vector<TokenAwardData> Waiting() {
     std::vector<TokenAwardData> awards = Pass().GetTokenData();
     if (Pass().IsCanAward(TokenAwardType::Box, TokenManager::BoxId()))
@@ -196,6 +196,7 @@ void TokenWnd::OnReward(TokenAwardType type, int level, const Object& cell) {
 void TokenWnd::OnBoxClick() {
     const int box = TokenManager::BoxId();
     if (Pass().IsCanAward(TokenAwardType::Box, box)) return Take({{int(TokenAwardType::Box), box}});
+    if (Pass().IsGetAward(TokenAwardType::Box, box)) return;
     GameUtil::TipTrouble(Pass().IsMaxLevel() ? EErrorCode::TokenNotBuy : EErrorCode::LevelNotEnough);
 }
 

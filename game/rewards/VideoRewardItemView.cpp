@@ -33,11 +33,13 @@ void VideoRewardItemView::RefreshView() {
     const int wanted = Tables().GlobalConfig()->videoTaskTimes;
     progressSlider->Set(float(keeper.watchedVideoNum()) / float(std::max(wanted, 1)));
     progressTxt->SetText(Concat(keeper.watchedVideoNum(), '/', wanted));
-    progressPanel->SetActive(isForVideos && !isTaken && !(isReady && hidesIdleButton));
+    // Linking an account has no progress to show. That of the videos may share its place with the button.
+    const bool sharesPlace = isForVideos && hidesIdleButton;
+    progressPanel->SetActive(isForVideos && !isTaken && !(sharesPlace && isReady));
+    getBtn->Owner().SetActive(!isTaken && !(sharesPlace && !isReady));
+    getBtn->SetInteractable(isReady);
     wait->SetActive(isTaken);
     if (isTaken) resetTimeTxt->CountDown(keeper.videoResetTime);
-    getBtn->Owner().SetActive(!isTaken && (isReady || !isForVideos || !hidesIdleButton));
-    getBtn->SetInteractable(isReady);
     if (chest) ShowCard(isReady);
 }
 

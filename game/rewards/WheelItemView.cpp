@@ -36,9 +36,9 @@ void WheelItemView::SetData(const WheelData& row) {
         if (FindRow<UpgradeMaterialData>(prize.id))
             Show(GameResManager::GetItemSprite(prize), GameUtil::GetItemName(prize));
         return;
-    case EItemType::Fragment:
+    case EItemType::Fragment: // of one ball: here, PiecesQuality is the id of its shards
         return Show(GameResManager::GetFragmentSprite(row.PiecesQuality), count);
-    case EItemType::FragmentCard:
+    case EItemType::FragmentCard: // for all balls of the class PiecesQuality
         return Show(GameResManager::GetCommonFragmentSprite(row.PiecesQuality), count);
     }
 }

@@ -100,7 +100,7 @@ void WheelTableView::ShowVideoPrice() {
     spinBtnTxt->SetText(isPauseOver ? LocalizeKey::Get("wheel_ad_spin")
                                     : GameUtil::GetDurationString(std::int64_t(std::ceil(secondsLeft))));
     RewardVideo::UpdateButton(*spin->button, isPauseOver && info->adRemainCnt > 0);
-    if (isPauseOver && info->adRemainCnt == 0) { // after the last one, the pause ends with the day
+    if (isPauseOver && info->adRemainCnt == 0) { // that pause has ended with the day: the server has new ones
         info.reset();
         outdated.Raise();
     }
@@ -190,7 +190,7 @@ void WheelTableView::OnSpun(int place, const std::vector<RewardItem>& rewards) {
 }
 
 // The player has the prize already, but the top bar must not give it away. So it hears of the money while
-// that is, for a moment, what was left after the price.
+// that is, for a moment, what was left after the price; and of the prize from ShowWon.
 void WheelTableView::ShowBalanceBeforePrize() {
     UserInfoKeeper& player = Player();
     const std::int64_t coin = player.coin, cash = player.cash;

@@ -12,15 +12,16 @@ namespace game {
 
 class AchievementPopupView final : public View {
 public:
+    // The achievements' window is opened with one of these, as an int: how it takes the first reward. A video
+    // doubles it.
+    enum Claim { Plain = 1, WithVideo };
+
     COMPONENT_FIELDS()
     void OnCreate() override;
     void OnUpdate() override;
     void OnDisable() override;
 
 private:
-    // What the achievements' window is opened with: how it takes the first reward.
-    enum Claim { Plain = 1, WithVideo };
-
     void ShowNext();
     void Show(const std::vector<AchievementItem>& reached);
     void Hide();
