@@ -64,17 +64,18 @@ Vec2 Canvas::ToScreen(Vec3 worldPoint) const { return Owner().ToLocal(worldPoint
 
 namespace {
 
-// After ShowWhole:
-double secondsToWait = 0; // that are left
+// How long the screen may still wait for pictures and letters, and before which frame; see ShowWhole.
+double secondsToWait = 0;
 std::int64_t waitsUntilFrame = 0;
 
 // Recording has asked for all pictures and letters. Waits for them, and records again if letters have come.
+// What that asks for, the next frame awaits.
 void AwaitWhole(Batch& batch, Vec2 pixels) {
     if (secondsToWait <= 0 || Clock::FrameCount() >= waitsUntilFrame) return;
     const auto begun = std::chrono::steady_clock::now();
     const int letters = Glyphs::Revision();
     AwaitPictures(secondsToWait);
-    Glyphs::Await(secondsToWait);
+    Glyphs::Await(secondsToWait); // made at the same time as pictures, so this is short
     secondsToWait -= std::chrono::duration<double>(std::chrono::steady_clock::now() - begun).count();
     if (letters == Glyphs::Revision()) return;
     batch.Clear();
@@ -91,6 +92,7 @@ void DrawCanvases() {
     if (!picture) return;
     auto& batch = gl::Shared<Batch>();
     const Vec2 pixels{float(picture->Width()), float(picture->Height())};
+    batch.Clear(); // of what a frame has left whose drawing threw
     Canvas::Record(batch, pixels);
     AwaitWhole(batch, pixels);
     batch.Draw(*picture);

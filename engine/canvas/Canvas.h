@@ -21,8 +21,9 @@ public:
     Vec3 FromScreen(Vec2 pixels) const;   // the world position of a pixel, counted from the lower left
     Vec2 ToScreen(Vec3 worldPoint) const;
 
-    static const std::vector<Canvas*>& All();      // the active ones, from the back to the front
-    static void Record(Batch& batch, Vec2 pixels); // adds what all of them show, for a picture of that size
+    static const std::vector<Canvas*>& All(); // the active ones, from the back to the front
+    // Adds what all of them show, for a picture of that size. Stands in CanvasDrawing.cpp.
+    static void Record(Batch& batch, Vec2 pixels);
     // Call it when something appears that would look torn without its pictures and letters. Until they are
     // there, for some tenths of a second at most, the screen stays as it is.
     static void ShowWhole();

@@ -47,6 +47,7 @@ Box BoxOf(const Rect& local, const Matrix& world, const Shift& shift) {
 
 class CanvasDrawing {
 public:
+    // Canvases stand upright in the world, and `screen` has a pixel at least.
     CanvasDrawing(Batch& batch, const Canvas& canvas, Vec2 screen) : canvas(canvas), painter(batch) {
         const Matrix& world = canvas.Owner().WorldMatrix();
         const Vec2 center{world.m[12], world.m[13]};
@@ -102,8 +103,8 @@ private:
 
     // The children are only seen where the graphic covers.
     void DrawInShape(const RectTransform& rect, Graphic& graphic, const Mask& mask, const Context& context) {
-        PlacePainter(graphic, context);
-        painter.batch.BeginMask();
+        SetPainter(graphic, context);
+        painter.batch.BeginMask(); // if drawing throws, it ends with the whole batch
         painter.alpha = 1;
         graphic.Draw(painter);
         painter.batch.UseMask();
@@ -136,18 +137,16 @@ private:
         if (graphic.color.a * context.alpha <= 0) return;
         const Box area = BoxOf(graphic.DrawnArea(), graphic.Owner().WorldMatrix(), context.shift);
         if (area.And(context.seen).IsEmpty()) return;
-        PlacePainter(graphic, context);
-        painter.tone = std::uint8_t(Clamp01(std::max(context.tone, graphic.tone)) * 255);
+        SetPainter(graphic, context);
         graphic.Draw(painter);
         if (context.brightness <= 1) return;
         // Colours can't be brighter than they are, so the rest is added as light.
         painter.alpha *= context.brightness - 1;
         painter.glow = 255;
         graphic.Draw(painter);
-        painter.glow = 0;
     }
 
-    void PlacePainter(const Graphic& graphic, const Context& context) {
+    void SetPainter(const Graphic& graphic, const Context& context) {
         const Matrix& world = graphic.Owner().WorldMatrix();
         const float scale = context.shift.scale;
         painter.origin = context.shift({world.m[12], world.m[13]});
@@ -155,6 +154,8 @@ private:
         painter.up = Vec2{world.m[4], world.m[5]} * scale;
         painter.alpha = context.alpha;
         painter.brightness = context.brightness;
+        painter.tone = std::uint8_t(Clamp01(std::max(context.tone, graphic.tone)) * 255);
+        painter.glow = 0;
     }
 
     void SetClip(const Box& box) {

@@ -9,6 +9,7 @@ DEFINE_FIELDS(Control, interactable, downSprite, disabledSprite, drop, presses, 
 
 namespace {
 constexpr float kPressSeconds = 0.08f;
+constexpr std::string_view kFeltSound = "toggle"; // of a tap that does nothing
 
 ControlLook Mix(const ControlLook& a, const ControlLook& b, float t) {
     return {Lerp(a.brightness, b.brightness, t), Lerp(a.tone, b.tone, t), Lerp(a.scale, b.scale, t),
@@ -30,9 +31,8 @@ void Control::OnDisable() {
 }
 
 void Control::SetInteractable(bool reacts) {
+    if (reacts && interactable) return;
     // One that rests shows it again even if it rested before: others may have changed its picture since then.
-    const bool isShown = reacts && interactable;
-    if (isShown) return;
     interactable = reacts;
     if (!reacts) isPressed = false;
     ShowState(0);
@@ -64,7 +64,7 @@ void Control::PlayClickSound() {
 void Control::OnRefuse(const CanvasTouch&) {
     constexpr float kSeconds = 0.35f;
     if (!interactable && onRefused) RunGuarded("why it rests", onRefused);
-    if (playSound) RunGuarded("felt sound", [] { playSound("toggle"); });
+    if (playSound) RunGuarded("felt sound", [] { playSound(kFeltSound); });
     swelling.Kill();
     swelling = Tween::Number(*this, 0, 1, kSeconds, [this](float part) {
                    swell = std::sin(part * std::numbers::pi_v<float>);
@@ -94,14 +94,26 @@ void Control::ShowState(float seconds) {
              }).SetRealTime();
 }
 
+Control::State Control::ShownState() const {
+    if (!interactable) return State::Resting;
+    if (isPressed && presses) return State::Pressed;
+    return isHovered && presses ? State::Hovered : State::Plain;
+}
+
 ControlLook Control::LookOfState() const {
     constexpr float kPressedScale = 0.97f, kPressedLight = 0.8f, kHoverLight = 1.12f, kDisabledLight = 0.86f;
-    if (!interactable) return {.tone = disabledSprite.empty() ? 1.f : 0.f, .contentLight = kDisabledLight};
-    if (isPressed && presses)
+    switch (ShownState()) {
+    case State::Resting:
+        return {.tone = disabledSprite.empty() ? 1.f : 0.f, .contentLight = kDisabledLight};
+    case State::Pressed:
         return {.brightness = downSprite.empty() ? kPressedLight : 1.f,
                 .scale = kPressedScale,
                 .contentDrop = drop};
-    if (isHovered && presses) return {.brightness = kHoverLight};
+    case State::Hovered:
+        return {.brightness = kHoverLight};
+    case State::Plain:
+        break;
+    }
     return {};
 }
 
@@ -116,8 +128,9 @@ void Control::ShowSpriteOfState() {
 }
 
 const std::string& Control::SpriteOfState() const {
-    if (!interactable && !disabledSprite.empty()) return disabledSprite;
-    if (interactable && isPressed && presses && !downSprite.empty()) return downSprite;
+    const State state = ShownState();
+    if (state == State::Resting && !disabledSprite.empty()) return disabledSprite;
+    if (state == State::Pressed && !downSprite.empty()) return downSprite;
     return plainSprite;
 }
 

@@ -46,15 +46,18 @@ protected:
     void PlayClickSound();
 
 private:
+    enum class State { Plain, Hovered, Pressed, Resting };
+    State ShownState() const;
     void ShowState(float seconds); // the look gets there in that time
     void ShowSpriteOfState();
     const std::string& SpriteOfState() const;
     ControlLook LookOfState() const;
 
     // ---- settings
-    std::string downSprite, disabledSprite; // pictures for these states; empty: only the colour changes
-    float drop = 8;                         // how far the children move down while it is pressed
-    bool presses = true;                    // whether it shows that it is pressed, or under the mouse
+    // Pictures for these states, in place of one that was set by its name. Empty: only the colour changes.
+    std::string downSprite, disabledSprite;
+    float drop = 8;      // how far the children move down while it is pressed
+    bool presses = true; // whether it shows that it is pressed, or under the mouse
 
     // ---- the state, and how it is shown
     bool interactable = true, isPressed = false, isHovered = false;

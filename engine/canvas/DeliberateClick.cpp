@@ -18,44 +18,50 @@ static std::vector<DeliberateClick*> all;
 void DeliberateClick::OnEnable() {
     all.push_back(this);
     says.clear();
-    restsSince = kNever; // so that the first look finds that it has just appeared
+    restsSince = kNever; // for ever so far: once it can be pressed, it has just appeared
 }
 void DeliberateClick::OnDisable() { std::erase(all, this); }
 void DeliberateClick::OnFocus(bool focused) {
     if (focused) focusedAt = Clock::RealTime();
 }
 
-void DeliberateClick::LookAtAll() {
-    constexpr double kSecondsBetweenLooks = 0.1;
-    static double lookedAt = 0;
-    if (Clock::RealTime() - lookedAt < kSecondsBetweenLooks) return;
-    lookedAt = Clock::RealTime();
-    for (DeliberateClick* click : all) click->Look();
+void DeliberateClick::NoteAll() {
+    constexpr double kSecondsBetween = 0.1;
+    static double notedAt = 0;
+    if (Clock::RealTime() - notedAt < kSecondsBetween) return;
+    notedAt = Clock::RealTime();
+    for (DeliberateClick* click : all) click->Note();
 }
 
-void DeliberateClick::Look() {
-    constexpr double kAnswer = 0.5;  // seconds; the control may rest while an answer is awaited
-    constexpr double kRunning = 1.5; // seconds, at most, between the changes of a number that runs
+void DeliberateClick::Note() {
+    constexpr double kAnswer = 0.5; // seconds; the control may rest while an answer is awaited
     const double now = Clock::RealTime();
     const bool isInReach = IsInReach();
     const Control* control = Owner().rect ? Owner().rect->control : nullptr;
     const bool reacts = !control || control->Reacts();
-    if (!isInReach || !reacts) {
+    if (isInReach && reacts) {
+        const bool isBack = restsSince && now - *restsSince >= kAnswer;
+        restsSince.reset();
+        NoteReading(Reading(), isBack);
+    } else {
         if (!restsSince) restsSince = now;
         if (isInReach) says = Reading();
-        return;
     }
-    const bool isBack = restsSince && now - *restsSince >= kAnswer;
-    restsSince.reset();
-    std::string reading = Reading();
+}
+
+// `isBack`: it couldn't be pressed for a while, so the player has to find it anew, whatever it says.
+void DeliberateClick::NoteReading(std::string reading, bool isBack) {
+    constexpr double kRunning = 1.5; // seconds, at most, between the changes of a number that runs
     if (!isBack && reading == says) return;
-    const bool saidOther = !says.empty();
+    const double now = Clock::RealTime();
+    // Such as the time that an offer still lasts, which doesn't make it new.
     const bool isRunning = now - changedAt < kRunning;
+    if (isBack || !isRunning) {
+        since = now;
+        isKnown = !says.empty();
+    }
     says = std::move(reading);
     changedAt = now;
-    if (isRunning && !isBack) return;
-    since = now;
-    isKnown = saidOther;
 }
 
 // Whether a touch on its middle, or a little beside it, would hit it: a list may show half of it.
@@ -80,7 +86,7 @@ std::string DeliberateClick::Reading() const {
     for (const Image* image : Owner().AllInChildren<Image>(false))
         if (&image->Owner() != &Owner()) reading += image->SpriteName() + '\n';
     if (!Owner().Parent()) return reading;
-    const auto isPartOfNumber = [](char c) { return c >= '+' && c <= ':'; }; // also of a time
+    const auto isPartOfNumber = [](char c) { return c >= '+' && c <= ':'; }; // 0 to 9 and + , - . / :
     for (const Text* text : Owner().Parent()->AllInChildren<Text>(false))
         std::ranges::remove_copy_if(text->Shown(), std::back_inserter(reading), isPartOfNumber);
     return reading;

@@ -1,6 +1,6 @@
 // For controls that cost something, or that can't be taken back: a tap only counts there if the player could
-// see what the control says before the finger came down. This watches since when it says so; Taps.cpp has the
-// rules.
+// see what the control says before the finger came down. So this notes, ten times a second, since when the
+// control has been there and has said what it says. Taps.cpp has the rules that go by it.
 #pragma once
 #include "engine/scene/Component.h"
 
@@ -17,7 +17,7 @@ class DeliberateClick final : public Component {
 public:
     std::function<void()> doubt; // in place of a click that may not be meant: it asks
     bool isNeeded = true;        // else the control only leads on now, and reacts at once
-    bool ignoresFetching = true; // a touch that fetches the window from behind others does only that
+    bool ignoresFetching = true; // a touch that brings the program's window to the front does only that
     // It undoes or confirms what taps in its place may have begun: none of those count, however many follow.
     bool waitsForPause = false;
     COMPONENT_FIELDS()
@@ -25,24 +25,29 @@ public:
     void OnEnable() override;
     void OnDisable() override;
     void OnFocus(bool focused) override;
-    static void LookAtAll(); // each frame, at what was drawn last
+    static void NoteAll(); // each frame, by what was drawn last
 
     // ---- for Taps; times are those of Clock::RealTime
     static constexpr double kNever = -1e9;
-    void Look(); // at what it says now
-    bool IsRead() const { return !restsSince || says == Reading(); }
-    double since = kNever;     // when it appeared, reacted again, or began to say what it says
-    bool isKnown = false;      // it was there before that, and said something else
-    double clickedAt = kNever; // the last time
-    double feltAt = kNever;    // the first tap after `since` that was only felt
-    double focusedAt = kNever; // when its window came to the front
+    void Note();                             // what it says now, and whether it can be pressed
+    double Since() const { return since; }   // when it appeared, reacted again, or began to say what it says
+    bool IsKnown() const { return isKnown; } // it was seen before that: it has only changed, or rested
+    bool IsRead() const {
+        return !restsSince || says == Reading();
+    } // more than its edge was seen, as it is now
+    double FocusedAt() const { return focusedAt; } // when the program's window came to the front
+    double clickedAt = kNever;                     // the last time; Taps sets this and the next
+    double feltAt = kNever;                        // the first tap after Since() that did nothing
 
 private:
     bool IsInReach() const;
     std::string Reading() const;
+    void NoteReading(std::string reading, bool isBack);
 
-    std::string says; // what stood there when it was last looked at; empty before that
-    double changedAt = kNever;
+    double since = kNever, focusedAt = kNever;
+    bool isKnown = false;
+    std::string says;                 // what stood there when it was last in reach; empty before that
+    double changedAt = kNever;        // when that was last another text
     std::optional<double> restsSince; // while it is out of reach, or doesn't react
 };
 

@@ -12,7 +12,7 @@ static_assert(std::size(kFillNames) == std::size_t(FillFrom::Around) + 1);
 std::span<const char* const> NamesOf(FillFrom) { return kFillNames; }
 
 void Image::VisitFields(FieldVisitor& visitor) {
-    std::string name = sprite;
+    std::string name = spriteName;
     visitor("sprite", name);
     SetSprite(name);
     visitor("fill", fill);
@@ -26,32 +26,28 @@ void Image::VisitFields(FieldVisitor& visitor) {
 }
 
 void Image::SetSprite(std::string_view name) {
-    if (name == sprite) return;
+    if (name == spriteName) return;
     SetSprite(name.empty() ? Assets::Sprite() : Assets::FindSprite(name));
-    sprite = name;
+    spriteName = name;
 }
 
 void Image::SetSprite(const Assets::Sprite& picture) {
-    sprite.clear();
-    source = picture.image;
-    uv = picture.uv;
-    size = picture.size;
-    slice = picture.slice;
-    texture = picture.missing ? SharedTexture({}) : nullptr;
+    spriteName.clear();
+    sprite = picture;
+    texture = picture.missing ? SharedTexture({}) : nullptr; // the placeholder
     GetRect().MarkLayout();
 }
 
 void Image::SetTexture(std::shared_ptr<Texture> picture, const Rect& part) {
-    sprite.clear();
-    source.clear();
+    spriteName.clear();
+    sprite = {.uv = part};
+    if (picture) sprite.size = Vec2{float(picture->Width()), float(picture->Height())} * part.Size();
     texture = std::move(picture);
-    uv = part;
-    slice = {};
-    size = texture ? Vec2{float(texture->Width()), float(texture->Height())} * part.Size() : Vec2{};
     GetRect().MarkLayout();
 }
 
 void Image::OnAwake() {
+    const Vec2 size = sprite.size;
     if (size.x <= 0 || size.y <= 0) return;
     RectTransform& rect = GetRect();
     Vec2 wanted = rect.Size();
@@ -68,7 +64,7 @@ void Image::OnAwake() {
 }
 
 float Image::Preferred(int axis) {
-    return texture || !source.empty() ? Along(size, axis) : Graphic::Preferred(axis);
+    return texture || !sprite.image.empty() ? Along(sprite.size, axis) : Graphic::Preferred(axis);
 }
 
 // ---- drawing, in up to nine parts: the corners, the sides and the middle
@@ -86,16 +82,26 @@ struct Cells {
     const Cell* end() const { return cells.data() + count; }
 };
 
-// Draws a side that is `native` long on `length` units. Its ends `low` and `high` keep their size, times
-// `scale`, and what lies between them stretches. Only what is between `from` and `to` is seen.
-Cells Cut(float length, float native, float low, float high, float scale, float from, float to) {
+struct Side {
+    float length;    // on the canvas
+    float native;    // on the picture, in its own units
+    float low, high; // its ends, in these too: they keep their size, and what lies between them stretches
+};
+
+// How much of the middle is left out at either end, where its length is all that room allows. One that is
+// nearly gone shows its own centre: all of it would blur into a line. Parts of the picture.
+float LeftOut(const Side& side, float length, float whole) {
+    constexpr float kMostSqueezed = 2;
+    const float shown = side.native > 0 ? kMostSqueezed * length / side.native : 1;
+    return side.low + side.high > 0 ? std::max(0.f, whole - shown) / 2 : 0;
+}
+
+// What is seen of a side between two places. `scale`: of its ends.
+Cells Cut(const Side& side, float scale, float from, float to) {
+    const auto& [length, native, low, high] = side;
     const float places[] = {0, low * scale, length - high * scale, length};
     const float uvs[] = {0, native > 0 ? low / native : 0, native > 0 ? 1 - high / native : 1, 1};
-    // A middle that is nearly gone shows its own centre. All of it would blur into a line.
-    constexpr float kMostSqueezed = 2;
-    const float middle = places[2] - places[1];
-    const float shown = native > 0 ? kMostSqueezed * middle / native : 1;
-    const float leftOut = low + high > 0 ? std::max(0.f, uvs[2] - uvs[1] - shown) / 2 : 0; // at either end
+    const float leftOut = LeftOut(side, places[2] - places[1], uvs[2] - uvs[1]);
     Cells cells;
     for (int i = 0; i < 3; i++) {
         const float begin = places[i], end = places[i + 1];
@@ -114,39 +120,39 @@ Cells Cut(float length, float native, float low, float high, float scale, float 
 }
 
 void Image::Draw(Painter& painter) {
-    if (!texture && !source.empty()) texture = SharedPicture(source);
+    if (!texture && !sprite.image.empty()) texture = SharedPicture(sprite.image);
     Placed placed = PlacePicture();
     const Rect& place = placed.place;
     if (fillFrom == FillFrom::Around) return DrawAround(painter, place);
     placed.to.x -= (placed.to.x - placed.from.x) * (1 - Clamp01(fill));
+    const Rect& uv = sprite.uv;
+    const Assets::Border& slice = sprite.slice;
     const float scale = EdgeScale(place);
     const Cells columns =
-        Cut(place.width, size.x, slice.left, slice.right, scale, placed.from.x, placed.to.x);
-    const Cells rows = Cut(place.height, size.y, slice.top, slice.bottom, scale, placed.from.y, placed.to.y);
-    const int count = columns.count * rows.count;
-    if (count == 0) return;
-
-    BatchVertex* vertex = painter.batch.Quads(texture.get(), count);
+        Cut({place.width, sprite.size.x, slice.left, slice.right}, scale, placed.from.x, placed.to.x);
+    const Cells rows =
+        Cut({place.height, sprite.size.y, slice.top, slice.bottom}, scale, placed.from.y, placed.to.y);
     const std::uint32_t packed = painter.Pack(color);
     const bool shines = shine > 0 && shine < 1;
-    const auto addCorner = [&](float x, float y, float u, float v) { // from the top left
+    const auto set = [&](BatchVertex& corner, float x, float y, float u, float v) { // from the top left
         const Vec2 local{place.x + x, place.y + place.height - y};
         const Vec2 onTexture{uv.x + uv.width * (flipped ? 1 - u : u), uv.y + uv.height * v};
-        painter.Set(*vertex, local, onTexture, packed);
-        if (shines) vertex->shine = ShineAt({x / place.width, y / place.height});
-        vertex++;
+        painter.Set(corner, local, onTexture, packed);
+        if (shines) corner.shine = ShineAt({x / place.width, y / place.height});
     };
     for (const Cell& row : rows)
         for (const Cell& column : columns) {
-            addCorner(column.from, row.to, column.uvFrom, row.uvTo);
-            addCorner(column.from, row.from, column.uvFrom, row.uvFrom);
-            addCorner(column.to, row.from, column.uvTo, row.uvFrom);
-            addCorner(column.to, row.to, column.uvTo, row.uvTo);
+            BatchVertex* corners = painter.batch.Quads(texture.get(), 1);
+            set(corners[0], column.from, row.to, column.uvFrom, row.uvTo);
+            set(corners[1], column.from, row.from, column.uvFrom, row.uvFrom);
+            set(corners[2], column.to, row.from, column.uvTo, row.uvFrom);
+            set(corners[3], column.to, row.to, column.uvTo, row.uvTo);
         }
 }
 
 Image::Placed Image::PlacePicture() const {
     const Rect rectangle = GetRect().LocalRect();
+    const Vec2 size = sprite.size;
     const bool keepsProportions = (whole || covers) && size.x > 0 && size.y > 0;
     if (!keepsProportions) return {rectangle, {}, rectangle.Size()};
     const float across = rectangle.width / size.x, down = rectangle.height / size.y;
@@ -158,6 +164,7 @@ Image::Placed Image::PlacePicture() const {
 
 // Less than 1 where the edges that keep their size don't fit.
 float Image::EdgeScale(const Rect& place) const {
+    const Assets::Border& slice = sprite.slice;
     const float edgesAcross = slice.left + slice.right, edgesDown = slice.top + slice.bottom;
     float scale = 1;
     if (edgesAcross > place.width) scale = place.width / edgesAcross;
@@ -192,35 +199,30 @@ Vec2 OnRim(float degrees) {
 void Image::DrawAround(Painter& painter, const Rect& place) const {
     constexpr Vec2 kMiddle{0.5f, 0.5f};
     const float end = arc.x + arc.y * Clamp01(fill);
-    const std::vector<float> rays = RaysBetween(arc.x, end);
-    const bool hasEdges = end != arc.x && std::abs(end - arc.x) < 360;
-    const int pieces = int(rays.size()) - 1, count = hasEdges ? pieces + 2 : pieces;
-    BatchVertex* vertex = painter.batch.Quads(texture.get(), count);
     const std::uint32_t packed = painter.Pack(color), clear = painter.Pack({color.r, color.g, color.b, 0});
-    const auto addCorner = [&](Vec2 part, std::uint32_t shade) { // from the lower left
-        part = {Clamp01(part.x), Clamp01(part.y)};
-        painter.Set(*vertex, place.Min() + place.Size() * part,
-                    uv.Min() + uv.Size() * Vec2{part.x, 1 - part.y}, shade);
-        vertex++;
+    // Of four parts of the rectangle, from the lower left. The last two corners may be clear.
+    const auto addQuad = [&](const std::array<Vec2, 4>& parts, std::uint32_t lastColor) {
+        BatchVertex* corners = painter.batch.Quads(texture.get(), 1);
+        for (std::size_t i = 0; i < 4; i++) {
+            const Vec2 part{Clamp01(parts[i].x), Clamp01(parts[i].y)};
+            painter.Set(corners[i], place.Min() + place.Size() * part,
+                        sprite.uv.Min() + sprite.uv.Size() * Vec2{part.x, 1 - part.y},
+                        i < 2 ? packed : lastColor);
+        }
     };
-    for (int i = 0; i < pieces; i++) {
-        addCorner(kMiddle, packed);
-        addCorner(OnRim(rays[i]), packed);
-        addCorner(OnRim(rays[i + 1]), packed);
-        addCorner(OnRim(rays[i + 1]), packed); // a triangle
-    }
-    if (!hasEdges) return;
+    const std::vector<float> rays = RaysBetween(arc.x, end);
+    for (std::size_t i = 1; i < rays.size(); i++) // triangles
+        addQuad({kMiddle, OnRim(rays[i - 1]), OnRim(rays[i]), OnRim(rays[i])}, packed);
+    if (end == arc.x || std::abs(end - arc.x) >= 360) return;
     // Both ends fade out, about a pixel wide, so that they look smooth.
-    constexpr float kSoft = 2;
-    for (const float ray : {arc.x, end}) {
-        const float outwards = (ray == end) == (end > arc.x) ? kSoft : -kSoft;
+    const auto addSoftEdge = [&](float ray, float clockwise) {
         const Vec2 aside{std::cos(ToRadians(ray)), -std::sin(ToRadians(ray))};
-        const Vec2 soft = aside * outwards / place.Size();
-        addCorner(kMiddle, packed);
-        addCorner(OnRim(ray), packed);
-        addCorner(OnRim(ray) + soft, clear);
-        addCorner(kMiddle + soft, clear);
-    }
+        const Vec2 soft = aside * clockwise / place.Size();
+        addQuad({kMiddle, OnRim(ray), OnRim(ray) + soft, kMiddle + soft}, clear);
+    };
+    const float soft = end > arc.x ? 2 : -2;
+    addSoftEdge(arc.x, -soft);
+    addSoftEdge(end, soft);
 }
 
 // ---- the band of light

@@ -15,18 +15,19 @@ std::span<const char* const> NamesOf(FillFrom);
 class Image final : public Graphic {
 public:
     // Empty unless the sprite was set by its name.
-    const std::string& SpriteName() const { return sprite; }
-    void SetSprite(std::string_view name);
+    const std::string& SpriteName() const { return spriteName; }
+    void SetSprite(std::string_view name); // the name that it has changes nothing, also when it is empty
     void SetSprite(const Assets::Sprite& picture);
     // In place of the sprite; null removes both. `part`: of the texture, 0..1 from its top left corner.
     void SetTexture(std::shared_ptr<Texture> picture, const Rect& part = {0, 0, 1, 1});
 
-    float fill = 1; // the part of the picture that is seen, for bars and clocks
-    FillFrom fillFrom = FillFrom::Left;
+    float fill = 1;                     // the part of the picture that is seen, for bars and clocks
+    FillFrom fillFrom = FillFrom::Left; // Around shows a plain picture, without edges, `flipped` and `shine`
     Vec2 arc{0, 360}; // degrees, for Around: where the fill begins, clockwise from the top, and its length
     bool flipped = false; // left to right
     bool whole = false;   // the picture keeps its proportions, and all of it is seen inside the rectangle
-    // It keeps them too, but fills the rectangle, which cuts off the rest: for backgrounds.
+    // It keeps them too, but fills the rectangle, which cuts off the rest: for backgrounds. Wins over
+    // `whole`.
     bool covers = false;
     float shine = 0; // from 0 to 1, a band of light passes over the picture
 
@@ -45,12 +46,9 @@ private:
     void DrawAround(Painter& painter, const Rect& place) const;
     float ShineAt(Vec2 part) const;
 
-    std::string sprite;
-    Rect uv{0, 0, 1, 1};  // the part of the texture
-    Vec2 size;            // of the sprite, or of that part, in canvas units
-    Assets::Border slice; // the edges that keep their size
-    std::string source;   // the sprite's image, of which the texture is made when it is first drawn
-    std::shared_ptr<Texture> texture;
+    std::string spriteName;
+    Assets::Sprite sprite;            // or what SetTexture shows, without an image
+    std::shared_ptr<Texture> texture; // made of the sprite's image when it is first drawn
 };
 
 }

@@ -35,7 +35,7 @@ public:
         if (!field || InputField::Focused() != field.Get()) return;
         Text& label = *field->label;
         TextLayout& layout = label.Layout();
-        const Vec2 corner = label.ToLayout({}) * -1.f;
+        const Vec2 corner = label.LayoutCorner();
         const auto draw = [&](const Rect& place, const Color& tint) {
             painter.Quad(nullptr, {corner.x + place.x, corner.y + place.y, place.width, place.height}, {},
                          tint);
@@ -73,7 +73,7 @@ void InputField::OnAwake() {
 }
 
 void InputField::OnDisable() {
-    const bool isDestroyed = Owner().IsActive(); // else the object was switched off
+    const bool isDestroyed = Owner().IsActive() && IsEnabled(); // else it was switched off
     if (isDestroyed)
         Leave(); // with those who would be told
     else
@@ -107,8 +107,7 @@ void InputField::Focus() {
     focused = this;
     caret = text.size();
     selected = marksAll ? 0 : caret;
-    caretShownAt = Clock::RealTime();
-    Show();
+    Show(); // which also opens the keyboard
 }
 
 void InputField::EndEdit() {
@@ -134,15 +133,16 @@ void InputField::Leave() {
 // ---- touches
 
 std::size_t InputField::IndexAt(Vec3 place) const {
-    return label->Layout().IndexAt(label->ToLayout(label->Owner().ToLocal(place).XY()));
+    return label->Layout().IndexAt(label->Owner().ToLocal(place).XY() - label->LayoutCorner());
 }
 
 void InputField::OnPress(const CanvasTouch& touch) {
     Control::OnPress(touch);
     constexpr double kDoubleClickSeconds = 0.4;
     const bool isAllMarked = marksAll && selected == 0 && caret == text.size();
-    const bool isDoubleClick = Clock::RealTime() - caretShownAt < kDoubleClickSeconds;
-    if (isAllMarked && isDoubleClick) return; // what its first click has marked stays so
+    const bool isDoubleClick =
+        Clock::RealTime() - caretShownAt < kDoubleClickSeconds; // the first gave the focus
+    if (isAllMarked && isDoubleClick) return;                   // what its first click has marked stays so
     if (Focused() == this && composing.empty()) MoveCaret(IndexAt(touch.place), false);
 }
 
@@ -168,6 +168,7 @@ void InputField::OnUpdate() {
 }
 
 void InputField::HandleKey(const KeyPress& press) {
+    // Input methods also say so when a field was left, before they send what it has already taken.
     if (press.key == Key::Composing && press.text.empty()) return Compose({});
     const std::u16string written = ToUtf16(press.text);
     const std::u16string taken = std::exchange(alreadyTaken, {});
@@ -291,16 +292,22 @@ void InputField::Show() {
     KeepCaretInSight();
 }
 
+// How far a label of this length is moved, so that what lies between two of its places is seen: no further
+// than it must.
+static float Scrolled(float now, float low, float high, float room) {
+    return std::clamp(now, -low, std::max(-low, room - high));
+}
+
 void InputField::KeepCaretInSight() {
     if (Focused() != this) return ScrollLabel({});
     const TextLayout::Caret place = label->Layout().CaretAt(caret + composing.size());
     const Vec2 low = place.bottom, high = low + Vec2{kCaretWidth, place.height};
     const Vec2 room = label->GetRect().Size();
     if (multiline)
-        ScrollLabel({0, std::max(0.f, std::clamp(scrolled.y, -low.y, std::max(-low.y, room.y - high.y)))});
+        ScrollLabel({0, std::max(0.f, Scrolled(scrolled.y, low.y, high.y, room.y))});
     else
-        ScrollLabel({std::min(0.f, std::clamp(scrolled.x, -low.x, std::max(-low.x, room.x - high.x))), 0});
-    PlaceInputMethod(low, high);
+        ScrollLabel({std::min(0.f, Scrolled(scrolled.x, low.x, high.x, room.x)), 0});
+    StartTypingAt(low, high);
 }
 
 void InputField::ScrollLabel(Vec2 shift) {
@@ -309,11 +316,11 @@ void InputField::ScrollLabel(Vec2 shift) {
     rect.SetAnchoredPosition(rect.AnchoredPosition() + shift - former);
 }
 
-// What it offers should stand beside the caret, whose corners in the label these are.
-void InputField::PlaceInputMethod(Vec2 low, Vec2 high) const {
+// Opens the keyboard, or moves what it offers beside the caret, whose corners in the label these are.
+void InputField::StartTypingAt(Vec2 low, Vec2 high) const {
     const Canvas* canvas = label->GetRect().FindCanvas();
     if (!canvas) return;
-    const Vec2 corner = label->ToLayout({}) * -1.f;
+    const Vec2 corner = label->LayoutCorner();
     const auto toScreen = [&](Vec2 at) {
         return canvas->ToScreen(label->Owner().ToWorld({corner.x + at.x, corner.y + at.y, 0}));
     };

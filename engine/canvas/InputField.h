@@ -3,12 +3,15 @@
 //
 // Input methods, such as those for Chinese, compose a word first, while the player chooses what it should
 // become. It is shown at the caret meanwhile, but belongs to the text only once it is finished.
+//
+// Listeners may destroy the field: its memory stays until the frame ends, without a label or the focus.
 #pragma once
 #include "engine/canvas/Control.h"
 
 namespace engine {
 
 class Text;
+struct KeyPress;
 
 class InputField final : public Control {
 public:
@@ -44,7 +47,7 @@ private:
     void Leave(); // gives up the focus without telling anybody
     std::size_t IndexAt(Vec3 place) const;
 
-    void HandleKey(const struct KeyPress& press);
+    void HandleKey(const KeyPress& press);
     void HandleCommand(const KeyPress& press); // keys that write nothing
     void HandleShortcut(const KeyPress& press);
     void Compose(std::u16string unfinished);
@@ -58,7 +61,7 @@ private:
     void Show();
     void KeepCaretInSight();
     void ScrollLabel(Vec2 shift);
-    void PlaceInputMethod(Vec2 low, Vec2 high) const;
+    void StartTypingAt(Vec2 low, Vec2 high) const;
 
     Handle<Text> label;                    // always there once it is awake
     Handle<Object> placeholder, focusMark; // seen while it is empty, and while it has the focus
@@ -68,7 +71,7 @@ private:
 
     std::u16string text, composing;
     std::size_t caret = 0, selected = 0; // the selection lies between them
-    double caretShownAt = 0;             // since then it blinks
+    double caretShownAt = 0;             // since then it blinks; each move and the focus show it anew
     bool isGivenUp = false;
     Vec2 scrolled; // how far the label was moved, to keep the caret in sight
 };

@@ -1,5 +1,7 @@
 #include "engine/canvas/LayoutGroup.h"
 
+#include "engine/base/Guard.h"
+
 namespace engine {
 
 REGISTER_COMPONENT(LayoutGroup)
@@ -40,7 +42,8 @@ int LayoutGroup::LineCount(int items, int axis) const {
 }
 
 float LayoutGroup::PartBefore(int axis) const {
-    const int index = std::min(int(align), int(Anchor::BottomRight)); // three rows of three
+    if (align > Anchor::BottomRight) throw Fault("a layout group can't be aligned to fill");
+    const int index = int(align); // in three rows of three
     return float(axis ? index / 3 : index % 3) / 2;
 }
 

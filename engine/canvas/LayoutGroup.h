@@ -17,12 +17,13 @@ public:
     COMPONENT_FIELDS()
     Arrangement arrangement = Arrangement::Column;
     Vec2 spacing;
-    Vec4 padding;                   // top, right, bottom, left
-    Anchor align = Anchor::TopLeft; // of all together, and of each in its row or column
-    bool stretch = false;           // children get the whole width of a column, or height of a row
-    bool reversed = false;          // the last child comes first
-    Vec2 cellSize{100, 100};        // of a grid
-    int columns = 0;                // of a grid; 0: as many as fit into its width
+    Vec4 padding; // top, right, bottom, left
+    // Of all together, and of each in its row or column. Only the nine that don't fill.
+    Anchor align = Anchor::TopLeft;
+    bool stretch = false;    // children get the whole width of a column, or height of a row
+    bool reversed = false;   // the last child comes first
+    Vec2 cellSize{100, 100}; // of a grid
+    int columns = 0;         // of a grid; 0: as many as fit into its width
 
     void OnAttach() override;
     void OnDetach() override;

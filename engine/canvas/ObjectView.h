@@ -16,7 +16,8 @@ public:
 
     float lens = 30;                  // the camera's vertical angle in degrees
     Vec3 eye{0, 0.1f, -0.6f}, target; // where the camera stands, and the point that it looks at
-    // Set it when nothing on the stage moves: then the picture is drawn for a moment only, and kept.
+    // Set it when nothing on the stage moves: then the picture is drawn for a moment only, and kept until
+    // Show is called or the size changes.
     bool still = false;
 
     // The canvas calls it before it draws a frame. Views that it then doesn't draw are out of sight.

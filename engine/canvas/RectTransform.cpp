@@ -24,7 +24,7 @@ namespace {
 
 std::vector<Handle<RectTransform>> markedRects; // to be arranged
 
-// While groups arrange their children, sizes that change don't ask for another layout.
+// While groups arrange their children, sizes that change don't ask for another layout: this one reaches them.
 bool isArranging = false;
 class Arranging {
 public:
@@ -44,6 +44,8 @@ RectTransform& RectTransform::Of(Object& object) {
 }
 
 // ---- fields of layouts
+// Some write the same numbers: `anchor` and `anchors`, or `size` and `inset`. So only those count that a
+// layout has changed, and anchors come first, since they decide what the others mean.
 
 void RectTransform::VisitFields(FieldVisitor& visitor) {
     VisitAnchors(visitor);
@@ -54,7 +56,7 @@ void RectTransform::VisitFields(FieldVisitor& visitor) {
 }
 
 void RectTransform::VisitAnchors(FieldVisitor& visitor) {
-    constexpr auto kNone = Anchor(-1);
+    constexpr auto kNone = Anchor(-1); // stays unless the layout has one
     Anchor preset = kNone;
     visitor("anchor", preset);
     if (preset != kNone) SetAnchor(preset);
@@ -241,7 +243,7 @@ void RectTransform::MarkLayout() {
     if (isArranging || !Owner().IsActive()) return; // it is marked again when it is switched on
     RectTransform* outermost = this; // of the groups that it stands in: its size changes them all
     while (RectTransform* parent = outermost->Parent()) {
-        if (!parent->layout) break;
+        if (!parent->layout) break; // one that is switched off may be about to be switched on
         outermost = parent;
     }
     const bool hasLayout = outermost->layout || outermost->fit != Fit::None;
@@ -251,7 +253,7 @@ void RectTransform::MarkLayout() {
 }
 
 void RectTransform::RebuildMarked() {
-    for (std::size_t i = 0; i < markedRects.size(); i++) { // by index: it may mark others
+    for (std::size_t i = 0; i < markedRects.size(); i++) { // by index: who reads of an error may mark others
         RectTransform* rect = markedRects[i].Get();
         if (!rect) continue;
         rect->isMarked = false;
@@ -276,11 +278,16 @@ void RectTransform::Arrange(int axis, bool hasLengthFromGroup) {
 }
 
 bool RectTransform::Fits(int axis) const {
-    if (fit == Fit::Both || fit == (axis ? Fit::Height : Fit::Width)) return true;
-    // So does a group inside a group, on each axis on which it was given no length and doesn't grow.
-    const bool isFreeGroup = layout && !hasOwnLength[axis] && !floating && !IsStretched(axis);
-    const RectTransform* outer = isFreeGroup ? Parent() : nullptr;
-    return outer && outer->layout && (grow == 0 || axis != outer->layout->MainAxis());
+    return fit == Fit::Both || fit == (axis ? Fit::Height : Fit::Width) || IsFreeInGroup(axis);
+}
+
+// A group inside a group that was given no length on this axis, and doesn't grow. Groups that are switched
+// off count too: they keep the sizes that they had.
+bool RectTransform::IsFreeInGroup(int axis) const {
+    const RectTransform* outer = Parent();
+    if (!layout || !outer || !outer->layout) return false;
+    const bool grows = grow != 0 && axis == outer->layout->MainAxis();
+    return !grows && !floating && !hasOwnLength[axis] && !IsStretched(axis);
 }
 
 float RectTransform::Preferred(int axis) const {

@@ -89,7 +89,8 @@ public:
     void Rebuild();        // arranges it now, with all that is inside
     static void RebuildMarked();
 
-    // Components of the same object, or null; each sets its own pointer.
+    // Components of the same object, or null; each sets its own pointer. They may be switched off: see
+    // IfActive.
     Graphic* graphic = nullptr;
     LayoutGroup* layout = nullptr;
     CanvasGroup* group = nullptr;
@@ -109,6 +110,7 @@ private:
 
     bool IsStretched(int axis) const; // it fills the room between its anchors
     bool Fits(int axis) const;        // it takes the length that it prefers
+    bool IsFreeInGroup(int axis) const;
     float Preferred(int axis) const;
     float Wanted(int axis) const; // what a group should give it
     void SetSizeAlong(int axis, float length);
@@ -118,9 +120,9 @@ private:
 
     Vec2 anchorMin{0.5f, 0.5f}, anchorMax{0.5f, 0.5f}, pivot{0.5f, 0.5f}, sizeDelta;
     Vec2 size;
-    bool hasOwnLength[2] = {}; // by axis: its size was set, and not by a group
+    bool hasOwnLength[2] = {}; // by axis: its size was changed to another one than 0, and not by a group
     Vec2 anchorPlace;          // where the pivot is anchored, from the parent's pivot
-    Vec2 position;             // from there, as it was set last
+    Vec2 position;             // from there, as it was set last: the difference of both places is rounded
     Vec2 objectPlace;          // where that has put the object; elsewhere, something else has moved it
     bool isMarked = false;
     Handle<RectTransform> formerParent;

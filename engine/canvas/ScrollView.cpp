@@ -1,7 +1,6 @@
 #include "engine/canvas/ScrollView.h"
 
 #include "engine/base/Clock.h"
-#include "engine/canvas/Taps.h"
 
 namespace engine {
 
@@ -135,7 +134,6 @@ bool ScrollView::Scrolls(Vec2 way) const {
 
 bool ScrollView::HaltForTouch() {
     const bool isMoving = std::max(velocity.Length(), speedOfReturn) > kCatchSpeed;
-    if (isMoving) Taps::NoteChange(Owner());
     velocity = {};
     return isMoving;
 }
@@ -149,7 +147,7 @@ void ScrollView::OnDragBegin(const CanvasTouch& touch) {
 }
 
 void ScrollView::OnDrag(const CanvasTouch& touch) {
-    if (!content || !isDragged) return;
+    if (!content || !isDragged) return; // it was switched off and on since the drag began
     velocity = {horizontal ? touch.speed.x : 0, vertical ? touch.speed.y : 0};
     const Vec2 before = content->AnchoredPosition(), way = Owner().ToLocal(touch.place).XY() - grabbed;
     Move(contentWhenGrabbed + Vec2{horizontal ? way.x : 0, vertical ? way.y : 0} - before);

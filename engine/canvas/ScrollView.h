@@ -25,6 +25,7 @@ public:
     bool centers = false;
 
     COMPONENT_FIELDS()
+    void OnAttach() override { RectTransform::Of(Owner()); }
     void OnLateUpdate() override;
     void OnDisable() override;
     bool TakesPress() const override { return false; }

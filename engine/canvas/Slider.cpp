@@ -6,6 +6,7 @@ REGISTER_COMPONENT(Slider)
 DEFINE_DERIVED_FIELDS(Slider, Control, min, max, value, wholeNumbers, readOnly, fill, knob)
 
 void Slider::OnAwake() {
+    Set(value, false); // into the range of the layout
     Show();
     Control::OnAwake();
 }

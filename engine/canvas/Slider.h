@@ -10,7 +10,7 @@ public:
     float Value() const { return value; }
     // Clamped to its range. Raises `changed`, unless it has that value already.
     void Set(float newValue, bool raises = true);
-    void SetRange(float newMin, float newMax);
+    void SetRange(float newMin, float newMax); // raises `changed` if the value has to follow
 
     COMPONENT_FIELDS()
     void OnAwake() override;

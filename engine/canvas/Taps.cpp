@@ -13,7 +13,7 @@ namespace {
 // All in seconds.
 constexpr double kSeen = 0.3;        // to see what has come where one looks
 constexpr double kNoticed = 1.2;     // to notice what has come by itself
-constexpr double kSettled = 4;       // by then, everybody knows what is there
+constexpr double kSettled = 4;       // by then, everybody knows what is there, also who holds a finger on it
 constexpr double kDoubleClick = 0.4; // between its presses
 constexpr double kNextRow = 0.6;     // from a click to one for whoever takes the place of its row
 constexpr double kReaction = 0.45;   // from a tap to one that answers what it has done
@@ -36,7 +36,7 @@ struct Change { // a part has moved, or become something else
     Handle<Object> part;
     double at;
 };
-std::vector<Change> changes; // the latest
+std::vector<Change> changes; // of the last kSettled
 
 // The object itself, or anything that it is part of.
 double ChangedAt(const Object& object) {
@@ -59,52 +59,59 @@ DeliberateClick* Costly(const TouchTarget* target) {
     return click && click->isNeeded ? click : nullptr;
 }
 
-// Makes this touch the last one. Tells whether the one before was in the same place.
-bool NoteTouch(Canvas& canvas, const Touch& touch) {
+// Makes this touch the last one. Tells where the one before was, if that is the same place.
+std::optional<Vec2> NoteTouch(Canvas& canvas, const Touch& touch) {
     constexpr float kSamePlace = 130; // canvas units
     const double now = touch.since;
+    const Vec2 before = last.place;
     const bool isSamePlace =
-        last.canvas.Get() == &canvas && (touch.position - last.place).Length() < kSamePlace * canvas.Scale();
+        last.canvas.Get() == &canvas && (touch.position - before).Length() < kSamePlace * canvas.Scale();
     const double pause = isSamePlace ? now - last.at : kLongPause + 1;
     if (pause > kPause) last.tapsSince = now;
     if (pause > kLongPause) last.staysSince = now;
     last.canvas = canvas;
     last.at = now;
     last.place = touch.position;
-    return isSamePlace;
+    return isSamePlace ? std::optional(before) : std::nullopt;
 }
 
-// ---- The rules: the first one that fits says what a tap does.
+// ---- The rules: the first one that fits says what a tap does. `now`: when the finger came down.
+
+// An earlier tap did nothing, and the player has had the time to notice that.
+bool IsAgain(const DeliberateClick& click, double now) {
+    return click.feltAt >= click.Since() && now - click.feltAt >= kReaction;
+}
+
+// Who was tapping there before the control came, or said what it says, may still mean what was there.
+Tap JudgeTappingOn(const DeliberateClick& click, double now) {
+    // It undoes or confirms what taps in its place have begun: none of those counts, however many follow.
+    if (click.waitsForPause) return Tap::Felt;
+    if (now - click.Since() >= kSettled) return Tap::Meant;
+    // Once he has felt that nothing happens, the next tap is worth a question.
+    return click.doubt && IsAgain(click, now) ? Tap::Doubted : Tap::Felt;
+}
+
+Tap JudgeFirst(const DeliberateClick& click, double now) {
+    const double shownFor = now - click.Since();
+    const auto* surprise = click.Owner().GetInParents<ComesUnasked>();
+    if (surprise && surprise->IsEnabled()) {
+        // Where an offer comes by itself, even the first tap may be meant for what was there.
+        if (shownFor < kNoticed && !IsAgain(click, now)) return Tap::Felt;
+        return shownFor < kSettled && click.doubt ? Tap::Doubted : Tap::Meant;
+    }
+    // Nobody can have read it yet, unless the player has himself changed what a known control says.
+    return !click.IsKnown() && shownFor < kSeen && !IsAgain(click, now) ? Tap::Felt : Tap::Meant;
+}
 
 // On a control that costs something, or that can't be taken back.
-Tap JudgeCostly(DeliberateClick& click) {
-    click.Look();
-    const double now = last.at;
-    const double shownFor = now - click.since;
-    const bool canAsk = bool(click.doubt);
-    const bool isTappingOn = IsTappingOn() && last.tapsSince < click.since; // since before it said this
-    const auto* surprise = click.Owner().GetInParents<ComesUnasked>();
-    const bool isOffered = surprise && surprise->IsEnabled();
-    // An earlier tap did nothing, and the player has had the time to notice that.
-    const bool isAgain = click.feltAt >= click.since && now - click.feltAt >= kReaction;
-
+Tap JudgeCostly(const DeliberateClick& click, double now) {
     // A double click pays once.
     if (now - click.clickedAt < kReaction) return Tap::Felt;
-    // Who has just paid there may only be tapping on.
-    if (canAsk && click.clickedAt >= last.staysSince) return Tap::Doubted;
-    // Only its edge has ever been in sight.
-    if (canAsk && !click.IsRead()) return Tap::Doubted;
-    // It undoes or confirms what taps in its place have begun: none of those counts, however many follow.
-    if (isTappingOn && click.waitsForPause) return Tap::Felt;
-    // Who was tapping there before the control came, or said what it says, may still mean what was there.
-    // Once he has felt that nothing happens, the next tap is worth a question.
-    if (isTappingOn && shownFor < kSettled) return canAsk && isAgain ? Tap::Doubted : Tap::Felt;
-    // Where an offer comes by itself, even the first tap may be meant for what was there.
-    if (isOffered && shownFor < kNoticed && !isAgain) return Tap::Felt;
-    if (isOffered && shownFor < kSettled && canAsk) return Tap::Doubted;
-    // Nobody can have read it yet, unless the player has himself changed what a known control says.
-    if (!click.isKnown && shownFor < kSeen && !isAgain) return Tap::Felt;
-    return Tap::Meant;
+    // Who has just paid there may only be tapping on; and of some, only the edge has ever been in sight.
+    const bool isDoubtful = click.clickedAt >= last.staysSince || !click.IsRead();
+    if (click.doubt && isDoubtful) return Tap::Doubted;
+    const bool isTappingOn = IsTappingOn() && last.tapsSince < click.Since();
+    return isTappingOn ? JudgeTappingOn(click, now) : JudgeFirst(click, now);
 }
 
 // The second tap of a double click means what the first one clicked, not what has taken its place.
@@ -118,17 +125,19 @@ bool IsForWhatWasThere(const TouchTarget& pressed) {
 
 // Goes by when the finger came down, not by the present time: a slow frame only tells of it at its end.
 Tap Judge(Canvas& canvas, const Touch& began, const Object& hit, const TouchTarget* pressed) {
-    const Vec2 placeBefore = last.place;
-    const bool isSamePlace = NoteTouch(canvas, began);
+    const double now = began.since;
+    const std::optional<Vec2> placeBefore = NoteTouch(canvas, began);
 
     // A list glides there, or its rows have just moved up: the finger came for what was there before.
-    if (last.at - ChangedAt(hit) < kSeen) return Tap::Stops;
+    if (now - ChangedAt(hit) < kSeen) return Tap::Stops;
     if (DeliberateClick* click = Costly(pressed)) {
-        const Tap tap = JudgeCostly(*click);
-        if (tap == Tap::Felt && click->feltAt < click->since) click->feltAt = last.at;
+        click->Note();
+        const Tap tap = JudgeCostly(*click, now);
+        const bool isFirstFelt = tap == Tap::Felt && click->feltAt < click->Since();
+        if (isFirstFelt) click->feltAt = now; // see IsAgain
         return tap;
     }
-    const bool isSameTarget = pressed && isSamePlace && CanvasInput::TargetAt(placeBefore) == pressed;
+    const bool isSameTarget = pressed && placeBefore && CanvasInput::TargetAt(*placeBefore) == pressed;
     if (isSameTarget && IsForWhatWasThere(*pressed)) return Tap::Felt;
     // All other controls only lead on, and react at once.
     return Tap::Meant;
@@ -139,7 +148,7 @@ bool MayClick(const TouchTarget& target, double since) {
     if (ChangedAt(target.Owner()) >= since) return false;
     // This touch has only fetched the window from behind others.
     const auto* guard = target.Owner().Get<DeliberateClick>();
-    if (guard && guard->ignoresFetching && since <= guard->focusedAt + kFetched) return false;
+    if (guard && guard->ignoresFetching && since <= guard->FocusedAt() + kFetched) return false;
     // Two fingers pay once.
     const DeliberateClick* click = Costly(&target);
     return !click || click->clickedAt < since;
@@ -148,6 +157,7 @@ bool MayClick(const TouchTarget& target, double since) {
 void NoteClick(const TouchTarget& target, double since) {
     last.clickedAt = since;
     last.clicked = PathOf(&target.Owner());
+    // What was paid is seen only now, however long the finger was down.
     if (auto* click = target.Owner().Get<DeliberateClick>()) click->clickedAt = Clock::RealTime();
 }
 

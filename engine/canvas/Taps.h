@@ -1,6 +1,6 @@
 // Decides whether a tap is meant for the control that it hits. Windows open, lists move and prices change by
 // themselves: then a finger may come down on something that wasn't there when the player aimed. CanvasInput
-// asks here about each touch; all others just tell what has changed. The rules stand in Taps.cpp.
+// asks here about each touch, others tell what has changed. The rules stand in Taps.cpp.
 #pragma once
 #include "engine/math/Vectors.h"
 

@@ -34,12 +34,13 @@ void Text::VisitFields(FieldVisitor& visitor) {
     visitor("key", newKey);
     if (newMaterial != material) SetMaterial(newMaterial);
     if (newText != text) SetText(newText);
-    if (newKey != key) SetKey(newKey);
-    SetStyle(style);
+    if (newKey != key) SetKey(newKey); // also the one that SetText has removed: a key wins over a text
+    Restyle();
 }
 
 void Text::VisitStyle(FieldVisitor& visitor) {
-    static const char* const roles[] = {"display", "heavy", "body", "note"}; // in the order of Fonts.h
+    static constexpr const char* roles[] = {"display", "heavy", "body", "note"}; // in the order of Fonts.h
+    static_assert(std::size(roles) == Fonts::kNote + 1);
     std::string font = style.font == Fonts::kLetter ? "letter" : roles[style.font];
     visitor("font", font);
     style.font = Fonts::Find(font);
@@ -84,8 +85,7 @@ void Text::SetText(std::string_view shown) {
     key.clear();
     if (text == shown) return;
     text = shown;
-    isLayoutStyled = false;
-    GetRect().MarkLayout();
+    Restyle(); // Chinese has one of its own
 }
 
 void Text::SetKey(std::string_view term) {
@@ -95,17 +95,20 @@ void Text::SetKey(std::string_view term) {
 
 void Text::SetMaterial(std::string_view term) {
     material = term;
-    Localize();
+    Restyle();
 }
 
 void Text::SetStyle(const TextStyle& newStyle) {
     style = newStyle;
-    isLayoutStyled = false;
-    GetRect().MarkLayout();
+    Restyle();
 }
 
 void Text::Localize() {
     if (!key.empty()) text = Localization::Get(key);
+    Restyle();
+}
+
+void Text::Restyle() {
     isLayoutStyled = false;
     GetRect().MarkLayout();
 }
@@ -131,7 +134,8 @@ TextLayout& Text::Layout() {
     const bool hasScaleChanged = scaleOfLayout != scale;
     if (!isLayoutStyled || style.color != plain || hasScaleChanged) {
         scaleOfLayout = scale;
-        if (hasScaleChanged) GetRect().MarkLayout(); // it may take more room now
+        if (hasScaleChanged)
+            GetRect().MarkLayout(); // it may take more room now, unless groups ask just for that
         style.color = plain;
         layout.SetStyle(StyleForScreen(scale));
         isLayoutStyled = true;
@@ -156,7 +160,8 @@ TextStyle Text::StyleForScreen(float scale) const {
     return complete;
 }
 
-Vec2 Text::Corner() {
+Vec2 Text::LayoutCorner() {
+    Layout();
     const Rect place = GetRect().LocalRect();
     Vec2 corner = place.Min();
     if (place.width > 0 && place.height > 0) return corner;
@@ -169,18 +174,13 @@ Vec2 Text::Corner() {
     return corner;
 }
 
-Vec2 Text::ToLayout(Vec2 local) {
-    Layout();
-    return local - Corner();
-}
-
 std::optional<TextLink> Text::LinkAt(Vec3 worldPoint) {
-    return Layout().LinkAt(ToLayout(Owner().ToLocal(worldPoint).XY()));
+    return Layout().LinkAt(Owner().ToLocal(worldPoint).XY() - LayoutCorner());
 }
 
 Rect Text::AreaOfLines() {
     const Rect area = Layout().Bounds();
-    const Vec2 corner = Corner();
+    const Vec2 corner = LayoutCorner();
     return {corner.x + area.x, corner.y + area.y, area.width, area.height};
 }
 
@@ -199,8 +199,7 @@ float Text::Preferred(int axis) {
 // ---- drawing
 
 void Text::Draw(Painter& painter) {
-    Layout();
-    const Vec2 corner = Corner();
+    const Vec2 corner = LayoutCorner();
     Painter own = painter;
     own.alpha *= color.a;
     DrawLetters(own, corner);
@@ -238,7 +237,7 @@ void Text::DrawPictures(const Painter& painter, Vec2 corner) {
     for (const TextPicture& picture : layout.Pictures()) {
         const Assets::Sprite& sprite = Assets::FindSprite(picture.name);
         const Rect& place = picture.place;
-        painter.Quad(SharedPicture(sprite.image).get(),
+        painter.Quad(SharedPicture(sprite.image).get(), // the library keeps it during the frame
                      {corner.x + place.x, corner.y + place.y, place.width, place.height}, sprite.uv, {});
     }
 }

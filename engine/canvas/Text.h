@@ -22,9 +22,9 @@ public:
 
     const TextStyle& Style() const { return style; } // but for the colour, which is that of the graphic
     void SetStyle(const TextStyle& newStyle);
-    TextLayout& Layout();      // with the text, style and size that it has now
-    Vec2 ToLayout(Vec2 local); // from a place in the object's units to the same one in the layout
-    Rect AreaOfLines();        // in the object's units
+    TextLayout& Layout(); // with the text, style and size that it has now
+    Vec2 LayoutCorner();  // where the layout's own places count from, in the object's units
+    Rect AreaOfLines();   // in the object's units
     std::optional<TextLink> LinkAt(Vec3 worldPoint);
 
     COMPONENT_FIELDS()
@@ -37,8 +37,8 @@ private:
     static Connection FollowLanguage();
     void VisitStyle(FieldVisitor& visitor);
     void Localize();
+    void Restyle(); // the layout needs the style anew
     TextStyle StyleForScreen(float scale) const;
-    Vec2 Corner(); // of the layout's box, in the object's units; only right after Layout()
     void DrawLetters(const Painter& painter, Vec2 corner);
     void DrawPictures(const Painter& painter, Vec2 corner);
 
@@ -46,8 +46,8 @@ private:
     TextStyle style{
         .align = TextAlign::Center, .anchor = TextAnchor::Middle, .wrap = TextWrap::Late, .minScale = 0.75f};
     TextLayout layout;
-    bool isLayoutStyled = false; // it has the current style
-    float scaleOfLayout = 0;     // the canvas's, when it got its style
+    bool isLayoutStyled = false; // the layout has the current style
+    float scaleOfLayout = 0;     // the canvas's, when it got that
 };
 
 // Add it to the object of a text whose links can be touched.

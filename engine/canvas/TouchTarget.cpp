@@ -97,23 +97,25 @@ template <class A> void Tell(const Handle<TouchTarget>& target, void (TouchTarge
 struct Finger {
     CanvasTouch touch;
     Handle<Canvas> canvas;
-    Handle<Object> hit;          // the object under it, when it came down
-    Handle<TouchTarget> pressed; // until it is released
-    // In place of `pressed`, where the interface takes no touches now: it only shows that it has felt one.
-    Handle<TouchTarget> refusing;
-    Handle<TouchTarget> dragged; // while it is
-    double since = 0;            // when it came down
-    bool hasDragged = false;     // it doesn't click any more
-    bool hasStrayed = false;     // in a list: moved too far for a tap, even if the list stood still
-    bool isOver = false;
-    Taps::Tap tap = Taps::Tap::Meant;
+    Handle<Object> hit;         // the object under it, when it came down
+    double since = 0;           // when that was
+    Handle<TouchTarget> target; // that it taps, until it drags another one
+    bool reacts = false; // else the interface takes no touches there now: it only shows that it felt one
+    Taps::Tap tap = Taps::Tap::Meant; // what lifting it there does: a click, a question, or nothing
+    Handle<TouchTarget> dragged;      // while it is
+    enum class Course {
+        Taps,
+        Strays, // in a list: moved too far for a tap, even if the list stood still
+        Drags,  // or has dragged
+    } course = Course::Taps;
+    bool isOver = false; // it was lifted, and stays for the rest of the frame: see BeganOnInterface
 
-    const Handle<TouchTarget>& Tapped() const { return pressed ? pressed : refusing; }
+    Handle<TouchTarget> Pressed() const { return reacts ? target : nullptr; } // told of press and release
 };
 // Shared, so that one stays while listeners hear of it, whatever they do to the list.
 std::vector<std::shared_ptr<Finger>> fingers;
 
-// What the last finger has pressed, if anything, and where. The enter key presses it again.
+// What the last finger has pressed, if anything, and where. The enter key clicks it again if it is a switch.
 struct {
     Handle<TouchTarget> target;
     Vec2 place;
@@ -122,7 +124,10 @@ struct {
 bool StopWhatMoves(const Object* hit) {
     bool hasMoved = false;
     Nearest(hit, [&](auto& target) {
-        if (target.HaltForTouch()) hasMoved = true;
+        if (target.HaltForTouch()) {
+            Taps::NoteChange(target.Owner()); // so that Judge lets the touch press nothing
+            hasMoved = true;
+        }
         return false; // go on: each of them stops
     });
     return hasMoved;
@@ -135,34 +140,31 @@ void LeaveField(const Object* hit) {
     if (field && !isOnField) RunGuarded("touch", [&] { field->EndEdit(); });
 }
 
+// What lies there must have stopped before.
+void ChooseTarget(Finger& finger, const Touch& touch, const Object& hit, Canvas& canvas) {
+    TouchTarget* target = PressableAt(&hit);
+    finger.reacts = target && IsInteractable(&target->Owner());
+    finger.tap = Taps::Judge(canvas, touch, hit, finger.reacts ? target : nullptr);
+    if (finger.tap != Taps::Tap::Stops) finger.target = target;
+}
+
 void Press(const Touch& touch) {
     const auto [hit, canvas] = HitAt(touch.position);
     LeaveField(hit);
     lastPress = {{}, touch.position};
     if (!hit) return Taps::ForgetLast();
-    const auto finger = std::make_shared<Finger>();
-    finger->canvas = canvas;
-    finger->hit = hit;
-    finger->since = touch.since;
-    finger->touch.finger = touch.finger;
-    finger->touch.scale = canvas->Scale();
-    finger->touch.start = canvas->FromScreen(touch.position);
-    finger->touch.place = finger->touch.start;
-
+    const Vec3 place = canvas->FromScreen(touch.position);
+    const auto finger = std::make_shared<Finger>(
+        Finger{.touch = {.finger = touch.finger, .place = place, .start = place, .scale = canvas->Scale()},
+               .canvas = canvas,
+               .hit = hit,
+               .since = touch.since});
     const bool hasStopped = StopWhatMoves(hit);
-    TouchTarget* target = PressableAt(hit);
-    const bool reacts = target && IsInteractable(&target->Owner());
-    finger->tap = Taps::Judge(*canvas, touch, *hit, reacts ? target : nullptr);
-    if (finger->tap != Taps::Tap::Stops) {
-        if (reacts)
-            finger->pressed = target;
-        else
-            finger->refusing = target;
-    }
-    lastPress.target = finger->pressed;
+    ChooseTarget(*finger, touch, *hit, *canvas);
+    lastPress.target = finger->Pressed();
     if (hasStopped) Taps::ForgetLast(); // the next tap is for what has stopped there
     fingers.push_back(finger);
-    Tell(finger->pressed, &TouchTarget::OnPress, finger->touch);
+    Tell(finger->Pressed(), &TouchTarget::OnPress, finger->touch);
 }
 
 void EndDrag(Finger& finger) {
@@ -177,10 +179,10 @@ void BeginDrag(Finger& finger, TouchTarget& target, Vec2 way) {
         if (other->dragged == taken) EndDrag(*other);
     }
     finger.dragged = taken;
-    finger.hasDragged = true;
-    if (finger.pressed != taken) {
-        Tell(finger.pressed, &TouchTarget::OnRelease, finger.touch);
-        finger.pressed.Reset();
+    finger.course = Finger::Course::Drags;
+    if (finger.target != taken) {
+        Tell(finger.Pressed(), &TouchTarget::OnRelease, finger.touch);
+        finger.target.Reset();
     }
     // It takes hold where the way became a drag, which a quick finger has left far behind.
     const float partAtStart = kDragStart / way.Length();
@@ -196,11 +198,11 @@ void BeginDrag(Finger& finger, TouchTarget& target, Vec2 way) {
 void DragIfTaken(Finger& finger, Vec2 way) {
     const bool isStroke = way.Length() > kStroke;
     // Hands may slip on a button, however far. In a list, nobody taps like that.
-    if (isStroke && IsInDraggable(finger.hit.Get())) finger.hasStrayed = true;
+    if (isStroke && IsInDraggable(finger.hit.Get())) finger.course = Finger::Course::Strays;
     TouchTarget* target = Nearest(finger.hit.Get(), [&](auto& t) { return t.TakesDrag(way); });
     if (!target || !IsInteractable(&target->Owner())) return;
     // A finger that slips on a control still taps it, unless a list already scrolls.
-    const TouchTarget* tapped = finger.Tapped().Get();
+    const TouchTarget* tapped = finger.target.Get();
     const bool maySlip = tapped && tapped != target && !target->Scrolls(way);
     if (isStroke || !maySlip) BeginDrag(finger, *target, way);
 }
@@ -216,7 +218,7 @@ void Follow(Finger& finger, const Touch& touch) {
             EndDrag(finger); // its page has closed
         return;
     }
-    if (finger.hasDragged) return;
+    if (finger.course == Finger::Course::Drags) return;
     const Vec2 way = (finger.touch.place - finger.touch.start).XY() * Canvas::kUnitsPerWorld;
     if (way.Length() > kDragStart) DragIfTaken(finger, way);
 }
@@ -228,22 +230,21 @@ void Click(const Finger& finger, TouchTarget& target) {
     if (finger.tap == Taps::Tap::Doubted && deliberate && deliberate->doubt)
         RunGuarded("touch", deliberate->doubt);
     else
-        Tell(finger.pressed, &TouchTarget::OnClick, finger.touch);
+        Tell(finger.target, &TouchTarget::OnClick, finger.touch);
 }
 
 // `pixels`: where it was lifted; nothing if it was taken away.
 void Release(Finger& finger, std::optional<Vec2> pixels) {
     finger.isOver = true;
     EndDrag(finger);
-    const bool mayClick = pixels && !finger.hasStrayed && !finger.hasDragged;
-    const Handle<TouchTarget> target = mayClick ? PressableAt(HitAt(*pixels).object) : nullptr;
-    const bool isClicked = target && target == finger.Tapped();
-    const bool isFollowed = isClicked && finger.pressed && finger.tap != Taps::Tap::Felt &&
-                            target->Reacts() && IsInteractable(&target->Owner()) &&
-                            Taps::MayClick(*target, finger.since);
-    if (isFollowed) Click(finger, *target);
-    Tell(finger.pressed, &TouchTarget::OnRelease, finger.touch);
-    if (isClicked && !isFollowed) Tell(target, &TouchTarget::OnRefuse, finger.touch);
+    const bool isTap = pixels && finger.course == Finger::Course::Taps;
+    const Handle<TouchTarget> target = isTap ? PressableAt(HitAt(*pixels).object) : nullptr;
+    const bool isOnTarget = target && target == finger.target;
+    const bool isClick = isOnTarget && finger.reacts && finger.tap != Taps::Tap::Felt && target->Reacts() &&
+                         IsInteractable(&target->Owner()) && Taps::MayClick(*target, finger.since);
+    if (isClick) Click(finger, *target);
+    Tell(finger.Pressed(), &TouchTarget::OnRelease, finger.touch);
+    if (isOnTarget && !isClick) Tell(target, &TouchTarget::OnRefuse, finger.touch);
 }
 
 void FollowTouches() {
@@ -251,7 +252,8 @@ void FollowTouches() {
     for (std::size_t i = 0; i < fingers.size(); i++) {
         const auto finger = fingers[i];
         const Touch* touch = Input::FindTouch(finger->touch.finger);
-        const bool isGone = !touch || touch->phase == TouchPhase::Began; // lifted while the game slept
+        // Lifted while the game slept; meanwhile, another touch may have got its number.
+        const bool isGone = !touch || touch->phase == TouchPhase::Began;
         if (isGone) Release(*finger, {});
     }
     for (const Touch& touch : Input::Touches()) {
@@ -308,7 +310,7 @@ const bool handsStep = World::AddStep(Phase::Events, "touches", [] {
     FollowMouse();
     FollowKeys();
 });
-const bool deliberateStep = World::AddStep(Phase::Events, "prices", DeliberateClick::LookAtAll);
+const bool deliberateStep = World::AddStep(Phase::Events, "prices", DeliberateClick::NoteAll);
 
 }
 

@@ -1,6 +1,8 @@
 // How touches reach the interface. A touch hits the topmost touchable graphic under it. From there it goes to
 // the nearest target that takes it, on that object or above it in the tree: one for the press, and one for a
 // drag, as soon as the finger has moved far enough. So both a button and the list around it can be touched.
+//
+// Whoever is told of a touch may destroy any target, also that one: its memory stays until the frame ends.
 #pragma once
 #include "engine/base/Event.h"
 #include "engine/canvas/RectTransform.h"
@@ -23,7 +25,7 @@ public:
     virtual bool Scrolls(Vec2 /*direction*/) const { return false; } // there is more to see on that side
 
     // Called on all targets above a new touch. What moves by itself, such as a list that glides, stops, and
-    // tells that it has moved: then the touch presses nothing.
+    // returns true: then the touch presses nothing.
     virtual bool HaltForTouch() { return false; }
 
     virtual void OnPress(const CanvasTouch&) {}
