@@ -54,6 +54,7 @@ void Batch::SetClip(const std::optional<Rect>& pixels) {
 }
 
 void Batch::BeginMask() {
+    if (state.stencil == Stencil::Raise) throw Fault("BeginMask in the shape of another mask");
     masks.push_back({calls.size(), calls.size()});
     state.stencil = Stencil::Raise;
     needsNewCall = true;
@@ -69,7 +70,7 @@ void Batch::UseMask() {
 
 void Batch::EndMask() {
     if (masks.empty() || state.stencil != Stencil::Test) throw Fault("EndMask without UseMask");
-    // The shape is drawn again, to take back what it has counted.
+    // The shape is drawn again, to take back what it has counted: its pixels are at one more than before it.
     for (std::size_t i = masks.back().firstCall; i < masks.back().endCall; i++) {
         Call undo = calls[i];
         undo.stencil = Stencil::Lower;

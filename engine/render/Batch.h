@@ -1,6 +1,6 @@
 // Collects the textured quads of a frame, and draws them together: the canvas with its texts, particles and
 // ribbons. Collecting needs no graphics. All quads go to the card in one buffer and use one shader; only
-// another texture, clip, mask or space needs a draw call of its own.
+// another texture, clip, mask or space needs a draw call of its own. BatchDrawing.cpp makes these calls.
 #pragma once
 #include "engine/math/Vectors.h"
 
@@ -47,12 +47,14 @@ public:
     Batch& operator=(const Batch&) = delete;
 
     // Adds `count` quads, and gives their vertices to fill in, but for `kind`: four for each quad, in order
-    // around it; a triangle repeats its last corner. They can be written until the next call. Without a
-    // texture they are Solid. Two pictures and one texture of glyphs may alternate without another draw call.
+    // around it; a triangle repeats its last corner. They can be written until the next call. The texture
+    // must live until Draw; without one they are Solid. Two pictures and one texture of glyphs may alternate
+    // without another draw call.
     BatchVertex* Quads(Texture* texture, int count, BatchVertex::Kind kind = BatchVertex::Picture);
 
     // For the quads that follow: the way from their positions to clip space (x right, y up, -1..1), and
-    // whether they disappear behind what the target's depth buffer holds.
+    // whether they disappear behind what the target's depth buffer holds. The first space is also for those
+    // before.
     void SetSpace(const Matrix& toClip, bool depthTest = false);
     // What follows is seen only there: in pixels from the target's top left corner. Nothing: everywhere.
     void SetClip(const std::optional<Rect>& pixels);
@@ -80,7 +82,7 @@ private:
         Texture* picture = nullptr;
         Texture* second = nullptr;
         Texture* glyphs = nullptr;
-        std::uint16_t space = 0; // index
+        std::uint16_t space = 0; // index; pictures have a few of these, and some hundred clips at most
         std::uint16_t clip = 0;  // index + 1; 0 is none
         std::uint8_t mask = 0;   // how many masks are around it
         Stencil stencil = Stencil::Test;

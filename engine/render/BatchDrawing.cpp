@@ -4,8 +4,8 @@
 #include "engine/render/Batch.h"
 #include "engine/render/Cost.h"
 #include "engine/render/Gl.h"
-#include "engine/render/LitShader.h"
 #include "engine/render/RenderTarget.h"
+#include "engine/render/ShaderParts.h"
 #include "engine/render/Texture.h"
 #include "engine/render/Window.h"
 #include "engine/text/GlyphField.h"
@@ -25,36 +25,43 @@ layout(location = 4) in float aShine;
 uniform mat4 uToClip;
 out vec2 vUv;
 out vec4 vColor;
-out vec3 vLook;
+out vec3 vLook; // tone, edge, glow
 out float vShine;
 flat out uint vKind;
 void main() {
     vUv = aUv;
     vColor = aColor;
-    vLook = vec3(float(aLook.y) / 255.0, float(int(aLook.z << 24) >> 24) / 127.0, float(aLook.w) / 255.0);
+    float edge = float(int(aLook.z << 24) >> 24); // the byte has a sign
+    vLook = vec3(float(aLook.y) / 255.0, edge / 127.0, float(aLook.w) / 255.0);
     vShine = aShine;
     vKind = aLook.x;
     gl_Position = uToClip * vec4(aPosition, 1.0);
     gl_Position.y = -gl_Position.y; // pictures start with the top row
 })";
 
-// Knows the kinds of BatchVertex by their numbers.
+static_assert(BatchVertex::Picture == 1 && BatchVertex::Glyph == 2 && BatchVertex::Second == 3); // as below
 constexpr const char* kFragmentShader = R"(
 in vec2 vUv;
 in vec4 vColor;
-in vec3 vLook;
+in vec3 vLook; // tone, edge, glow
 in float vShine;
 flat in uint vKind;
 uniform sampler2D uPicture, uGlyphs, uSecond;
-uniform float uCut, uSharper;
+uniform float uCut;
 uniform bool uLight;
 out vec4 oColor;
+#ifdef SHARPER
+uniform float uSharper;
+#define PAINT(picture) texture(picture, vUv, uSharper)
+#else
+#define PAINT(picture) texture(picture, vUv)
+#endif
 void main() {
     vec4 paint = vec4(1.0), color = vColor;
     if (vKind == 1u) {
-        paint = texture(uPicture, vUv SHARPER);
+        paint = PAINT(uPicture);
     } else if (vKind == 3u) {
-        paint = texture(uSecond, vUv SHARPER);
+        paint = PAINT(uSecond);
     } else if (vKind == 2u) {
         // From the size on the screen: the field hardly changes between strokes that are closer than a pixel.
         vec2 size = vec2(textureSize(uGlyphs, 0));
@@ -82,24 +89,35 @@ void main() {
 struct BatchProgram {
     gl::Program program;
     GLint toClip = program["uToClip"], cut = program["uCut"], light = program["uLight"],
-          sharper = program["uSharper"];
-    GLuint quadIndices = 0;      // a buffer of the two triangles of each quad, the same for all batches
-    std::uint32_t quadCount = 0; // that it is for
+          sharper =
+              program["uSharper"]; // only SharperBatchProgram has it; elsewhere, setting it does nothing
 
-    explicit BatchProgram(const char* sharper = "")
-        : program(kVertexShader, Concat("#define SHARPER ", sharper, "\nconst float kGlyphSpread = ",
-                                        kGlyphSpread, ".0;\n", kFilmCurve, kFragmentShader)
+    explicit BatchProgram(const char* defines = "")
+        : program(kVertexShader, Concat(defines, "const float kGlyphSpread = ", kGlyphSpread, ".0;\n",
+                                        kFilmCurve, kFragmentShader)
                                      .c_str()) {
         program.Use();
         glUniform1i(program["uPicture"], 0);
         glUniform1i(program["uGlyphs"], 1);
         glUniform1i(program["uSecond"], 2);
-        glGenBuffers(1, &quadIndices);
     }
-    ~BatchProgram() { glDeleteBuffers(1, &quadIndices); }
+};
 
-    void BindIndicesFor(std::uint32_t quads) {
-        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, quadIndices);
+// Chooses among a picture's smaller copies; see MipmapBias. A program of its own, since that takes a
+// twentieth of a frame where the processor draws.
+struct SharperBatchProgram : BatchProgram {
+    SharperBatchProgram() : BatchProgram("#define SHARPER\n") {}
+};
+
+// The two triangles of each quad, the same for all batches.
+struct QuadIndices {
+    GLuint buffer = 0;
+    std::uint32_t quadCount = 0; // that it is for
+    QuadIndices() { glGenBuffers(1, &buffer); }
+    ~QuadIndices() { glDeleteBuffers(1, &buffer); }
+
+    void BindFor(std::uint32_t quads) { // to the vertex array that is bound
+        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffer);
         if (quads <= quadCount) return;
         quadCount = std::max(quads, quadCount * 2 + 1024);
         std::vector<std::uint32_t> indices;
@@ -109,12 +127,6 @@ struct BatchProgram {
         glBufferData(GL_ELEMENT_ARRAY_BUFFER, indices.size() * sizeof(std::uint32_t), indices.data(),
                      GL_STATIC_DRAW);
     }
-};
-
-// Chooses among a picture's smaller copies; see MipmapBias. A program of its own, since that takes a
-// twentieth of a frame where the processor draws.
-struct SharperBatchProgram : BatchProgram {
-    SharperBatchProgram() : BatchProgram(", uSharper") {}
 };
 
 // Which of a picture's smaller copies to take, against the usual one. Pictures of the canvas are drawn for a
@@ -139,30 +151,32 @@ Batch::~Batch() {
     glDeleteBuffers(1, &vertexBuffer);
 }
 
+// Tells the vertex array that is bound where the parts of a vertex are. Numbered as in the vertex shader.
+static void DescribeVertices() {
+    const auto placeOf = [](std::size_t offset) { return reinterpret_cast<const void*>(offset); };
+    const auto add = [&](GLuint index, int size, GLenum type, std::size_t offset) { // bytes become 0..1
+        glEnableVertexAttribArray(index);
+        glVertexAttribPointer(index, size, type, type == GL_UNSIGNED_BYTE, sizeof(BatchVertex),
+                              placeOf(offset));
+    };
+    add(0, 3, GL_FLOAT, offsetof(BatchVertex, position));
+    add(1, 2, GL_FLOAT, offsetof(BatchVertex, uv));
+    add(2, 4, GL_UNSIGNED_BYTE, offsetof(BatchVertex, color));
+    static_assert(offsetof(BatchVertex, glow) == offsetof(BatchVertex, kind) + 3);
+    glEnableVertexAttribArray(3); // kind, tone, edge and glow, which stay whole numbers
+    glVertexAttribIPointer(3, 4, GL_UNSIGNED_BYTE, sizeof(BatchVertex), placeOf(offsetof(BatchVertex, kind)));
+    add(4, 1, GL_FLOAT, offsetof(BatchVertex, shine));
+}
+
 void Batch::Upload() {
-    if (!vertexArray) {
+    const bool isNew = !vertexArray;
+    if (isNew) {
         glGenVertexArrays(1, &vertexArray);
         glGenBuffers(1, &vertexBuffer);
-        glBindVertexArray(vertexArray);
-        glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
-        const auto placeOf = [](std::size_t offset) { return reinterpret_cast<const void*>(offset); };
-        const auto addFloats = [&](GLuint index, int size, GLenum type, std::size_t offset) {
-            glEnableVertexAttribArray(index);
-            glVertexAttribPointer(index, size, type, type == GL_UNSIGNED_BYTE, sizeof(BatchVertex),
-                                  placeOf(offset));
-        };
-        // Numbered as in the vertex shader.
-        addFloats(0, 3, GL_FLOAT, offsetof(BatchVertex, position));
-        addFloats(1, 2, GL_FLOAT, offsetof(BatchVertex, uv));
-        addFloats(2, 4, GL_UNSIGNED_BYTE, offsetof(BatchVertex, color));
-        static_assert(offsetof(BatchVertex, glow) == offsetof(BatchVertex, kind) + 3);
-        glEnableVertexAttribArray(3); // kind, tone, edge and glow, which stay whole numbers
-        glVertexAttribIPointer(3, 4, GL_UNSIGNED_BYTE, sizeof(BatchVertex),
-                               placeOf(offsetof(BatchVertex, kind)));
-        addFloats(4, 1, GL_FLOAT, offsetof(BatchVertex, shine));
     }
     glBindVertexArray(vertexArray);
     glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
+    if (isNew) DescribeVertices();
     glBufferData(GL_ARRAY_BUFFER, vertices.size() * sizeof(BatchVertex), vertices.data(), GL_STREAM_DRAW);
 }
 
@@ -172,8 +186,9 @@ public:
     Drawing(const Batch& batch, RenderTarget& target)
         : batch(batch), target(target), program(ProgramFor(batch, target)) {}
 
+    // After Upload, which has bound the vertex array.
     void Begin() {
-        program.BindIndicesFor(std::uint32_t(batch.vertices.size() / 4));
+        gl::Shared<QuadIndices>().BindFor(std::uint32_t(batch.vertices.size() / 4));
         program.program.Use();
         glUniform1i(program.light, target.HoldsLight());
         glUniform1f(program.cut, 0);
@@ -198,7 +213,7 @@ public:
                        reinterpret_cast<const void*>(firstIndex * sizeof(std::uint32_t)));
     }
 
-    // Leaves everything as others expect it.
+    // Leaves everything as others expect it, but depth test and culling, which everybody sets.
     static void End() {
         glActiveTexture(GL_TEXTURE2);
         glBindTexture(GL_TEXTURE_2D, 0); // it may be what is drawn into next

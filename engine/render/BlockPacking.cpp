@@ -2,6 +2,8 @@
 // which tells how far between them its colour lies. So the packer looks for the line that is nearest to all
 // colours, rounds its ends to what the format can store, and chooses the indices. Where two colours meet, no
 // single line will do: BPTC can cut such a block into two parts with a line each.
+//
+// The layout of the bits is given by the chapters on BPTC and ASTC of the Khronos Data Format Specification.
 #include "engine/render/BlockPacking.h"
 
 #include "engine/math/Vectors.h"
@@ -19,7 +21,8 @@ using Ends = std::array<BlockPixel, 2>;
 using Members = std::uint16_t; // a bit for each pixel, the first is the lowest
 constexpr Members kAllPixels = 0xffff;
 
-// The second part of each way to cut a block; BPTC numbers them like that.
+// The second part of each way to cut a block. These are the first 16 of BPTC's 64, by its numbers; others
+// would need other anchors (see WriteBptc).
 constexpr Members kCuts[] = {0xcccc, 0x8888, 0xeeee, 0xecc8, 0xc880, 0xfeec, 0xfec8, 0xec80,
                              0xc800, 0xffec, 0xfe80, 0xe800, 0xffe8, 0xff00, 0xfff0, 0xf000};
 
@@ -35,7 +38,7 @@ constexpr int kWeights2[] = {0, 21, 43, 64}, kWeights3[] = {0, 9, 18, 27, 37, 46
 // One of the ways in which a format writes a block.
 struct Mode {
     bool isAstc = false;
-    int number;
+    int number;                   // of ASTC, what kind of indices it has: 4 by 4 of so many bits
     int parts = 1;                // that the block is cut into
     int colorBits, alphaBits = 0; // of each channel of an end; without alpha, all is opaque
     bool sharesLowBit = false;    // see StoredEnds
@@ -52,7 +55,8 @@ constexpr Mode kAstcOpaque{
 constexpr Mode kAstcClear{
     .isAstc = true, .number = 0x53, .colorBits = 8, .alphaBits = 8, .indexBits = 3, .weights = kWeights3};
 
-// ASTC's ends have one of 192 values, which are written as six bits and a digit of base 3.
+// ASTC's ends have one of 192 values, which are written as six bits and a digit of base 3: as many as fit
+// into what the indices leave of the block.
 struct AstcValue {
     int value, bits, digit;
 };
@@ -202,7 +206,7 @@ void StoreEnd(const Mode& mode, const BlockPixel& wanted, int low, std::array<in
         const int bits = c < 3 ? mode.colorBits : mode.alphaBits;
         if (bits == 0) continue;
         if (mode.isAstc) {
-            channels[c] = kAstc.nearest[int(wanted[c] + 0.5f)];
+            channels[c] = kAstc.nearest[int(wanted[c] + 0.5f)]; // lines end within 0 and 255
             continue;
         }
         const float steps = float((1 << (bits + 1)) - 1);
@@ -337,8 +341,8 @@ BlockBytes WriteBptc(PackedBlock block) {
     }
     for (int p = 0; p < kBlockPixels; p++) {
         const int s = IsMember(second, p) ? 1 : 0;
-        const int left = p == anchors[s] ? 1 : 0; // out
-        bits.Add(block.parts[s].indices[p], mode.indexBits - left);
+        const int omitted = p == anchors[s] ? 1 : 0;
+        bits.Add(block.parts[s].indices[p], mode.indexBits - omitted);
     }
     return bits.bytes;
 }

@@ -25,9 +25,7 @@ std::optional<RenderQuality> givenQuality;
 struct Studio {
     struct Seen {
         int queue; // see Material::renderQueue
-        std::size_t number;
         Renderer* renderer;
-        auto Order() const { return std::pair(queue, number); }
     };
     std::unique_ptr<SceneRenderer> renderer;
     std::vector<Seen> seen;
@@ -130,14 +128,18 @@ void Camera::Draw(RenderTarget& picture) {
     auto& studio = gl::Shared<Studio>();
     studio.seen.clear();
     studio.meshes.clear();
+    studio.quads.Clear();
     studio.quads.SetSpace(from.ToClip(float(picture.Width()) / float(picture.Height())), true);
-    const auto isNear = [&](const Object& object) { // stages of other views are not
-        return (object.Position() - from.position).Length() < 2 * farPlane;
-    };
-    for (Renderer* renderer : Renderer::Active())
-        if (layers >> renderer->Owner().layer & 1 && isNear(renderer->Owner()))
-            studio.seen.push_back({renderer->SharedMaterial()->renderQueue, studio.seen.size(), renderer});
-    std::ranges::sort(studio.seen, {}, &Studio::Seen::Order);
+    for (Renderer* renderer : Renderer::Active()) {
+        const Object& object = renderer->Owner();
+        const bool isInLayers = (layers >> object.layer & 1) != 0;
+        // Stages of an ObjectView stand far away in the same world. Lines may reach further than their
+        // object.
+        const bool isNear = (object.Position() - from.position).Length() < 2 * farPlane;
+        if (isInLayers && isNear) studio.seen.push_back({renderer->SharedMaterial()->renderQueue, renderer});
+    }
+    std::ranges::stable_sort(studio.seen, {},
+                             &Studio::Seen::queue); // for the quads; meshes get another order
     for (const auto& seen : studio.seen) seen.renderer->Show(from, studio.meshes, studio.quads);
     if (!studio.renderer) studio.renderer = std::make_unique<SceneRenderer>(Quality());
     studio.renderer->Draw(picture, from, HallLight::For(Owner()), studio.meshes, hall, &studio.quads);

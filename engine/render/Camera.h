@@ -11,7 +11,7 @@ public:
     float lens = 60; // vertical angle in degrees
     float nearPlane = 0.05f, farPlane = 60;
     int layers = -1; // those that it sees: a bit for each Object::layer
-    int order = 0;   // cameras with a higher one draw later, over the others
+    int order = 0;   // cameras with a higher one draw later, over the others; read when it is switched on
     // Draws the hall behind the objects. Else they come over what is there: in a texture that is nothing.
     bool hall = true;
     Vec2 textureSize; // pixels; zero: it draws on the screen

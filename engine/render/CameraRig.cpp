@@ -18,17 +18,17 @@ void CameraRig::OnLateUpdate() {
     CameraPose pose = best->UpdatePose();
     if (IsBlending()) {
         const float part = secondsBlended / secondsToBlend;
-        pose = Lerp(PoseAfterMovement(), pose, part * part * (3 - 2 * part));
+        pose = Lerp(PoseOfFormer(), pose, part * part * (3 - 2 * part));
     }
     PlaceCamera(pose);
 }
 
 void CameraRig::BeginBlend(CameraView& view) {
-    left = movement;
+    former = movement;
     // Whoever has put the camera elsewhere by hand wants the blend to start there.
     const CameraPose current = CurrentPose();
     const bool isElsewhere = (current.position - movement.pose.position).Length() > 1e-4f;
-    if (isElsewhere || current.lens != movement.pose.lens) left = {current, current};
+    if (isElsewhere || current.lens != movement.pose.lens) former = {current, current};
     secondsBlended = 0;
     secondsToBlend = view.blendSeconds >= 0 ? view.blendSeconds : blendSeconds;
     if (!shown) secondsToBlend = 0; // there is nothing to leave
@@ -36,14 +36,15 @@ void CameraRig::BeginBlend(CameraView& view) {
     shown = view;
 }
 
-// Where the movement before the blend would have come to rest by now.
-CameraPose CameraRig::PoseAfterMovement() const {
+// Where the former movement would be by now, as it comes to rest: its speed falls with the square of the time
+// that is left, of which `former.seconds` were over when the blend began.
+CameraPose CameraRig::PoseOfFormer() const {
     constexpr float kSecondsToRest = 0.3f;
-    if (left.seconds <= 0) return left.pose;
-    const float rest = 1 - Clamp01((secondsBlended + left.seconds) / kSecondsToRest);
+    if (former.seconds <= 0) return former.pose;
+    const float rest = 1 - Clamp01((secondsBlended + former.seconds) / kSecondsToRest);
     // How many more steps it would have made, each as long as the last one.
-    const float steps = kSecondsToRest / 3 * (1 - rest * rest * rest) / left.seconds;
-    return Lerp(left.before, left.pose, 1 + steps);
+    const float steps = kSecondsToRest / 3 * (1 - rest * rest * rest) / former.seconds;
+    return Lerp(former.before, former.pose, 1 + steps); // far beyond its second pose
 }
 
 void CameraRig::FinishBlend() {

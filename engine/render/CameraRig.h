@@ -22,19 +22,19 @@ public:
 
 private:
     struct Movement {
-        CameraPose pose, before; // now, and `seconds` earlier
+        CameraPose pose, before; // at its last moment, and `seconds` earlier
         float seconds = 0;
     };
     void BeginBlend(CameraView& view);
-    CameraPose PoseAfterMovement() const;
+    CameraPose PoseOfFormer() const;
     CameraPose CurrentPose() const;
     void PlaceCamera(const CameraPose& pose);
 
-    Handle<CameraView> shown;
-    Movement movement;  // as it is seen, but without shaking
-    Movement left;      // as it was when the blend began
-    bool isCut = false; // the next change of place is no movement
-    Vec3 shake;         // what shaking has added to the camera's place
+    Handle<CameraView> shown; // empty before the first one, and when it is destroyed: the next one is cut to
+    Movement movement;        // as it is seen, but without shaking
+    Movement former;          // as it was when the blend began, which leaves it
+    bool isCut = false;       // the next change of place is no movement
+    Vec3 shake;               // what shaking has added to the camera's place
     float secondsBlended = 0, secondsToBlend = 0;
 };
 

@@ -42,6 +42,7 @@ Program::Program(const char* vertex, const char* fragment) : name(glCreateProgra
     if (!isLinked) {
         char words[2000] = {};
         glGetProgramInfoLog(name, sizeof words, nullptr, words);
+        glDeleteProgram(name);
         throw Fault(std::string("shader link: ") + words);
     }
 }
@@ -72,7 +73,8 @@ static std::vector<void (*)()> endings;
 void AtContextEnd(void (*end)()) { endings.push_back(end); }
 
 void EndContext() {
-    for (auto* end : endings) end();
+    for (std::size_t i = 0; i < endings.size(); i++)
+        endings[i](); // by index: one may use, and so add, others
     endings.clear();
 }
 

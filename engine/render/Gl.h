@@ -22,9 +22,9 @@ public:
     Program& operator=(const Program&) = delete;
     ~Program();
     void Use() const { glUseProgram(name); }
-    // One that the shaders don't use is -1: setting that does nothing.
+    // A uniform that the shaders don't use is -1: setting that does nothing.
     GLint operator[](const char* uniform) const { return glGetUniformLocation(name, uniform); }
-    // Gives a uniform block the buffer that is bound at this place.
+    // Gives a uniform block, which the shaders must have, the buffer that is bound at this place.
     void BindBlock(const char* block, GLuint place) const;
 
 private:

@@ -88,6 +88,7 @@ void GpuMesh::Draw(const MeshInstances& instances, std::size_t first, std::size_
     for (GLuint row = 0; row < 3; row++)
         glVertexAttribPointer(3 + row, 4, GL_FLOAT, GL_FALSE, sizeof(MeshInstance),
                               placeOf(row * sizeof(Vec4)));
+    static_assert(sizeof(MeshInstance::occluders) == 4 * sizeof(GLuint)); // four bytes to each number
     glVertexAttribIPointer(6, 4, GL_UNSIGNED_INT, sizeof(MeshInstance),
                            placeOf(offsetof(MeshInstance, occluders)));
     renderCost.CountDraw(std::int64_t(indexCount / 3 * count));

@@ -15,7 +15,7 @@ const Environment& HallLight::For(const Object& camera) {
     static const Environment ordinary;
     if (lights.empty()) return ordinary;
     HallLight* light = camera.GetInParents<HallLight>();
-    if (!light) {
+    if (!light || !light->IsActive()) {
         const auto isInScene = [&](auto* each) { return each->Owner().GetScene() == camera.GetScene(); };
         const auto found = std::ranges::find_if(lights, isInScene);
         light = found == lights.end() ? lights.front() : *found;

@@ -1,5 +1,5 @@
-// The light of its object's scene or, if there are cameras below the object, of those only. Lamps and
-// mirroring floors are placed by the object's position.
+// The light of its object's scene, and first of all of the cameras below the object. Lamps and mirroring
+// floors are placed by the object's position.
 #pragma once
 #include "engine/render/Environment.h"
 #include "engine/scene/Component.h"
@@ -8,7 +8,7 @@ namespace engine {
 
 class HallLight : public Component {
 public:
-    Environment environment;
+    Environment environment; // its centre is set anew for each picture
 
     // What a camera sees: the light above it, else that of its scene, else any other, else an ordinary one.
     static const Environment& For(const Object& camera);

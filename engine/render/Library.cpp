@@ -23,32 +23,6 @@ namespace {
 
 template <class T> using Shelf = std::map<std::string, std::shared_ptr<T>, std::less<>>;
 
-struct Library {
-    Shelf<Texture> textures[4]; // by repeat and mipmaps; all are smooth
-    Shelf<GpuMesh> meshes;
-    Shelf<Material> materials;
-    bool hasReadMaterials = false;
-    bool loadsInBackground = false;
-    std::optional<BlockFormat> packing;         // set with that, if the graphics card can draw packed ones
-    std::vector<std::shared_ptr<Texture>> kept; // for as long as there are graphics
-    // A frame later, when the scene's objects are gone.
-    Connection unloaded = Scene::Unloaded().Add([](Scene&) { MainThread::Post(ReleaseUnused); });
-
-    Shelf<Texture>& TexturesWith(Texture::Options options) {
-        return textures[(options.repeat ? 1 : 0) + (options.mipmaps ? 2 : 0)];
-    }
-};
-
-std::unique_ptr<Library> library; // as long as there are graphics
-
-Library& OpenLibrary() {
-    if (!library) {
-        library = std::make_unique<Library>();
-        gl::AtContextEnd([] { library.reset(); });
-    }
-    return *library;
-}
-
 // ---- pictures
 
 ImageData MakeImage(std::string_view name) {
@@ -64,7 +38,8 @@ ImageData MakeImage(std::string_view name) {
     return image;
 }
 
-// One that is read on any thread, and then given to its texture on the main thread.
+// One that is read on any thread, and then given to its texture on the main thread: as it was packed before,
+// or else plainly, and packed for the next time.
 struct Picture {
     std::string name;
     std::optional<BlockFormat> packing; // in which it may be packed
@@ -72,8 +47,10 @@ struct Picture {
     std::optional<BlockImage> blocks = {}; // if it was packed before, in place of the pixels
 
     void Read() {
-        if (packing) blocks = PackedPictures::Load(name, *packing);
-        if (!blocks) pixels = MakeImage(name);
+        RunGuarded("picture", [this] {
+            if (packing) blocks = PackedPictures::Load(name, *packing);
+            if (!blocks) pixels = MakeImage(name);
+        });
     }
 
     void GiveTo(const std::shared_ptr<Texture>& texture) {
@@ -93,22 +70,56 @@ struct ComingPicture {
     std::future<Picture> picture;
     bool isSurface; // of a mesh, not of the canvas
 };
-std::deque<ComingPicture> coming; // in the order in which they are read
+
+// ---- all that is shared
+
+struct Library {
+    Shelf<Texture> textures[4]; // by repeat and mipmaps; all are smooth
+    Shelf<GpuMesh> meshes;
+    Shelf<Material> materials;
+    bool hasReadMaterials = false;
+    bool loadsInBackground = false;
+    std::optional<BlockFormat> packing;         // set with that, if the graphics card can draw packed ones
+    std::vector<std::shared_ptr<Texture>> kept; // for as long as there are graphics
+    std::deque<ComingPicture> coming;           // in the order in which they are read
+    // A frame later, when the scene's objects are gone.
+    Connection unloaded = Scene::Unloaded().Add([](Scene&) { MainThread::Post(ReleaseUnused); });
+
+    Shelf<Texture>& TexturesWith(Texture::Options options) {
+        if (!options.smooth) throw Fault("shared textures are smooth");
+        return textures[(options.repeat ? 1 : 0) + (options.mipmaps ? 2 : 0)];
+    }
+};
+
+std::unique_ptr<Library> library; // as long as there are graphics
+
+Library& OpenLibrary() {
+    if (!library) {
+        library = std::make_unique<Library>();
+        gl::AtContextEnd([] { library.reset(); });
+    }
+    return *library;
+}
+
+// ---- pictures in the background
 
 void ShowThoseThatCame() {
     using namespace std::chrono_literals;
+    if (!library) return;
+    auto& coming = library->coming;
     while (!coming.empty() && coming.front().picture.wait_for(0s) == std::future_status::ready) {
         ComingPicture next = std::move(coming.front());
         coming.pop_front();
+        // The worker keeps its promises until the program ends.
         if (const auto texture = next.wanted.lock()) next.picture.get().GiveTo(texture);
     }
 }
 
 void ReadInBackground(Picture picture, const std::shared_ptr<Texture>& texture, bool isSurface) {
     std::promise<Picture> reading;
-    coming.push_back({texture, reading.get_future(), isSurface});
+    library->coming.push_back({texture, reading.get_future(), isSurface});
     const auto read = [](std::promise<Picture> reading, Picture picture) {
-        RunGuarded("picture", [&] { picture.Read(); });
+        picture.Read();
         reading.set_value(std::move(picture));
     };
     Worker::Run(read, ShowThoseThatCame, std::move(reading), std::move(picture));
@@ -146,11 +157,13 @@ std::shared_ptr<Texture> SharedPicture(std::string_view image) {
 
 ReadAhead::ReadAhead() { readers++; }
 ReadAhead::~ReadAhead() { readers--; }
-bool ArePicturesHere() { return coming.empty(); }
+bool ArePicturesHere() { return !library || library->coming.empty(); }
 
 void AwaitPictures(double seconds) {
+    if (!library) return;
+    const auto& coming = library->coming;
     const auto until = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
-    const auto isOneOfCanvas = [] { return !std::ranges::all_of(coming, &ComingPicture::isSurface); };
+    const auto isOneOfCanvas = [&] { return !std::ranges::all_of(coming, &ComingPicture::isSurface); };
     // They come in their order, so the first one is awaited, whatever it is for.
     while (isOneOfCanvas() && coming.front().picture.wait_until(until) == std::future_status::ready)
         ShowThoseThatCame();

@@ -1,29 +1,11 @@
 #include "engine/render/LitShader.h"
 #include "engine/base/Concat.h"
 #include "engine/math/Vectors.h"
-#include "engine/render/Cost.h"
 #include "engine/render/Environment.h"
 #include "engine/render/Material.h"
+#include "engine/render/ShaderParts.h"
 
 namespace engine {
-
-const char* const kFilmCurve = R"(
-vec3 Film(vec3 light) {
-    vec3 c = light * (2.51 * light + 0.03) / (light * (2.43 * light + 0.59) + 0.14);
-    return pow(clamp(c, 0.0, 1.0), vec3(1.0 / 2.2));
-}
-vec3 Fold(vec3 light) { return sqrt(light / (1.0 + light)); }
-vec3 Unfold(vec3 folded) {
-    vec3 c = min(folded * folded, 0.95);
-    return c / (1.0 - c);
-})";
-
-const char* const kWholeTarget = R"(
-out vec2 vUv;
-void main() {
-    vUv = vec2((gl_VertexID << 1) & 2, gl_VertexID & 2);
-    gl_Position = vec4(vUv * 2.0 - 1.0, 1.0, 1.0);
-})";
 
 namespace {
 
@@ -61,6 +43,8 @@ void main() {
 constexpr const char* kHall = R"(
 uniform vec3 uCenter, uLamps, uWalls, uCeiling, uDusk;
 uniform float uLampHeight;
+const float kLampsAside = 1.1, kLampGap = 2.6, kLampHalfWidth = 0.14, kLampHalfLength = 0.95;
+const float kLaneHalfWidth = 0.53;
 vec3 Hall(vec3 from, vec3 way, float rough) {
     vec3 light = mix(uWalls, uCeiling, smoothstep(-0.3, 0.9, way.y));
     light += uDusk * smoothstep(0.1, 1.0, way.z) * exp(-abs(way.y - 0.12) * mix(9.0, 2.0, rough));
@@ -68,19 +52,22 @@ vec3 Hall(vec3 from, vec3 way, float rough) {
     if (way.y > 0.02) {
         vec3 reach = way * ((uLampHeight - p.y) / way.y), hit = p + reach;
         float blur = 0.05 + rough * 1.2;
-        float across = smoothstep(0.14 + blur, 0.14 - blur * 0.6, abs(abs(hit.x) - 1.1));
-        float along = smoothstep(0.95 + blur, 0.95 - blur, abs(mod(hit.z, 2.6) - 1.3));
+        float aside = abs(abs(hit.x) - kLampsAside), ahead = abs(mod(hit.z, kLampGap) - kLampGap / 2.0);
+        float across = smoothstep(kLampHalfWidth + blur, kLampHalfWidth - blur * 0.6, aside);
+        float along = smoothstep(kLampHalfLength + blur, kLampHalfLength - blur, ahead);
         light += uLamps * across * along * exp(-0.035 * dot(reach.xz, reach.xz)) * (0.14 / (0.14 + 0.5 * blur));
     } else if (way.y < -0.02) {
         vec3 reach = way * (-max(p.y, 0.1) / way.y), hit = p + reach;
-        float lane = smoothstep(0.53 + rough, 0.53 - rough, abs(hit.x)) * exp(-0.08 * dot(reach.xz, reach.xz));
+        float lane = smoothstep(kLaneHalfWidth + rough, kLaneHalfWidth - rough, abs(hit.x));
+        lane *= exp(-0.08 * dot(reach.xz, reach.xz));
         lane *= smoothstep(0.02, 0.5, -way.y);
         light = mix(light, vec3(0.34, 0.2, 0.1), lane);
     }
     return light;
 })";
 
-static_assert(LitProgram::kOccluders == 256); // as below
+// Follows kHall and kFilmCurve, and uses what they declare. The numbers are those of LitProgram.
+static_assert(LitProgram::kOccluders == 256 && LitProgram::Mirroring == 1 && LitProgram::Unlit == 2);
 constexpr const char* kLitFragmentShader = R"(
 in vec3 vPosition, vNormal, vShadow, vLocal;
 in vec2 vUv;
@@ -92,9 +79,10 @@ uniform sampler2DShadow uShadowMap;
 uniform vec3 uEye, uToSun, uSun, uAbove, uBelow;
 uniform vec3 uSpots;
 uniform float uSpotGap;
-uniform vec4 uTint, uSurface;      // roughness, metal, dissolved part, glow
+uniform vec4 uTint;
+uniform vec4 uSurface; // roughness, metal, dissolved part, glow
 uniform vec2 uTargetSize, uShadowBlur;
-uniform int uKind;                 // 0 solid, 1 mirroring floor, 2 unlit
+uniform int uKind;
 uniform bool uBlends, uScreen, uHasMirror;
 
 float Sunlit() {
@@ -145,6 +133,26 @@ float Noise(vec3 p) {
     return mix(mix(x.x, x.y, t.y), mix(x.z, x.w, t.y), t.z);
 }
 
+// How much ambient light the things nearby leave.
+float Open(vec3 normal) {
+    float open = 1.0;
+    // The first byte is the next one's number; then all of them move on by one.
+    for (uvec4 left = vOccluders; left.x != 0u; left = left >> 8u | uvec4(left.yzw, 0u) << 24u) {
+        vec4 occluder = uOccluders[left.x & 255u];
+        vec3 way = occluder.xyz - vPosition;
+        float distance = length(way), size = occluder.w / distance;
+        open *= 1.0 - clamp(dot(normal, way) / distance, 0.0, 1.0) * min(1.0, size * size);
+    }
+    return open;
+}
+
+// What a rough surface throws back of the sun, by the usual formula (GGX, with Smith's shadows). `nl` is the cosine
+// between n and l: n is the normal, l the way to the light, v that to the viewer, and h the middle of both.
+float Shine(float rough, float nl, float nv, float nh) {
+    float a = rough * rough, spread = nh * nh * (a * a - 1.0) + 1.0, k = a * 0.5;
+    return a * a / (3.14159 * spread * spread) * 0.25 / ((nv * (1.0 - k) + k) * (nl * (1.0 - k) + k));
+}
+
 void Show(vec3 light, float alpha) {
     oColor = vec4((uScreen ? Film(light) : Fold(light)) * alpha, alpha * (1.0 - uSurface.w));
 }
@@ -174,20 +182,10 @@ void main() {
     vec3 base = mix(vec3(0.05), albedo, metal);
     vec3 gloss = base + (1.0 - base) * pow(1.0 - vh, 5.0);
     vec3 mirror = base + (max(vec3(1.0 - rough), base) - base) * pow(1.0 - nv, 5.0);
-    float a = rough * rough, spread = nh * nh * (a * a - 1.0) + 1.0, k = a * 0.5;
-    float shine = a * a / (3.14159 * spread * spread) * 0.25 / ((nv * (1.0 - k) + k) * (nl * (1.0 - k) + k));
-    float sunlit = nl > 0.0 ? nl * Sunlit() : 0.0;
-
-    float open = 1.0;
-    for (uvec4 left = vOccluders; left.x != 0u; left = left >> 8u | uvec4(left.yzw, 0u) << 24u) {
-        vec4 occluder = uOccluders[left.x & 255u];
-        vec3 way = occluder.xyz - vPosition;
-        float distance = length(way), size = occluder.w / distance;
-        open *= 1.0 - clamp(dot(normal, way) / distance, 0.0, 1.0) * min(1.0, size * size);
-    }
+    float sunlit = nl > 0.0 ? nl * Sunlit() : 0.0, open = Open(normal);
     vec3 ambient = mix(uBelow, uAbove, normal.y * 0.5 + 0.5) * open;
     vec3 light = (1.0 - metal) * albedo * (ambient + Spotlit(normal) * open + uSun * sunlit / 3.14159 * (1.0 - gloss));
-    light += uSun * sunlit * shine * gloss;
+    light += uSun * sunlit * Shine(rough, nl, nv, nh) * gloss;
 
     if (uKind == 1 && uHasMirror) {
         mirror = min(mirror * 1.35, vec3(0.75));
@@ -246,7 +244,7 @@ LitProgram::LitProgram(const char* defines)
     program.BindBlock("Occluders", kOccluderBlock);
 }
 
-namespace {
+namespace { // two types, as gl::Shared keeps one object of each
 struct SolidProgram : LitProgram {
     SolidProgram() : LitProgram("") {}
 };
@@ -263,19 +261,5 @@ const LitProgram& LitProgram::For(const Material& material) {
 ShadowProgram::ShadowProgram() : program(kShadowVertexShader, "void main() {}") {}
 
 HallProgram::HallProgram() : program(kWholeTarget, Concat(kHall, kFilmCurve, kHallFragmentShader).c_str()) {}
-
-namespace {
-struct EmptyArray { // of vertices: the shader makes them up, but OpenGL wants an array
-    GLuint name = 0;
-    EmptyArray() { glGenVertexArrays(1, &name); }
-    ~EmptyArray() { glDeleteVertexArrays(1, &name); }
-};
-}
-
-void DrawWholeTarget() {
-    glBindVertexArray(gl::Shared<EmptyArray>().name);
-    renderCost.CountDraw(1);
-    glDrawArrays(GL_TRIANGLES, 0, 3);
-}
 
 }

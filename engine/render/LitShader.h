@@ -18,6 +18,7 @@ struct HallUniforms {
 };
 
 struct LitProgram {
+    enum Kind : GLint { Solid, Mirroring, Unlit }; // of surfaces; a floor mirrors
     // Occluders are things that darken what is near them. The first one is none.
     static constexpr std::size_t kOccluders = 256;
     static constexpr GLuint kOccluderBlock = 0;
@@ -30,7 +31,8 @@ struct LitProgram {
           below = program["uBelow"], spots = program["uSpots"], spotGap = program["uSpotGap"],
           tint = program["uTint"], surface = program["uSurface"], textureArea = program["uTextureArea"],
           kind = program["uKind"], blends = program["uBlends"], targetSize = program["uTargetSize"],
-          screen = program["uScreen"], hasMirror = program["uHasMirror"];
+          screen = program["uScreen"], // the target holds screen colours, and not light as Fold has it
+        hasMirror = program["uHasMirror"];
     // Materials that dissolve have one of their own: it leaves out pixels, which makes all else slower, too.
     static const LitProgram& For(const Material& material);
 
@@ -52,16 +54,5 @@ struct HallProgram {
           forward = program["uForward"], screen = program["uScreen"];
     HallProgram();
 };
-
-// ---- for other shaders
-
-// vec3 Film(vec3 light): from light to screen colours. Targets that hold light hold Fold(light), about as
-// bright as it will look: the samples of a pixel then mix to a smooth edge, also where something bright meets
-// the dark. Unfold is the way back.
-extern const char* const kFilmCurve;
-
-// A vertex shader for DrawWholeTarget, which draws one triangle over everything. vUv runs from the top left.
-extern const char* const kWholeTarget;
-void DrawWholeTarget();
 
 }

@@ -10,13 +10,13 @@ public:
     bool castsShadow = true;
     Reflection reflection = Reflection::Shown;
 
-    void SetMesh(std::shared_ptr<GpuMesh> newMesh) { shape = std::move(newMesh); }
+    void SetMesh(std::shared_ptr<GpuMesh> newMesh); // in place of the layout's
     void Show(const Viewpoint& from, std::vector<MeshItem>& meshes, Batch& quads) override;
     COMPONENT_FIELDS()
 
 private:
     std::string mesh, coarseMesh, roughMesh;       // names for SharedMesh; MeshItem says what each is for
-    std::shared_ptr<GpuMesh> shape, coarse, rough; // these, loaded when they are first shown
+    std::shared_ptr<GpuMesh> shape, coarse, rough; // these, from when they are first shown
 };
 
 }

@@ -14,8 +14,9 @@ namespace engine::PackedPictures {
 
 namespace {
 
-// Pictures that a server has sent have their version in their name. They are packed beside them, and go with
-// them. The version of the package's pictures is the time of their file.
+// A picture that a server has sent has its version in its name ("servers/3f/sprites/ui@17", for the file
+// ui.png there): its packed form lies beside it, and goes with that folder. Of the package's own, the version
+// is the time of their file, whatever that is where it can't be read.
 fs::path FileOf(std::string_view image) {
     const fs::path& writable = Assets::WritableFolder();
     if (image.find('@') != image.npos) return writable / Concat(image, ".blocks");
@@ -25,10 +26,12 @@ fs::path FileOf(std::string_view image) {
     return writable / "packed" / Concat(ReplaceAll(std::string(image), "/", "-"), '@', version, ".blocks");
 }
 
-// Of the same picture.
+// Of the same packed picture: only they have its name and an "@".
 void RemoveOlderVersions(const fs::path& packed) {
     const std::string name = packed.filename().string();
-    const std::string upToVersion = name.substr(0, name.find('@') + 1);
+    const std::size_t version = name.find('@');
+    if (version == name.npos) return; // FileOf gives each one
+    const std::string upToVersion = name.substr(0, version + 1);
     std::error_code none; // what can't be removed only takes room
     std::vector<fs::path> older;
     for (const auto& file : fs::directory_iterator(packed.parent_path(), none)) {

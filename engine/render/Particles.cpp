@@ -38,7 +38,7 @@ void Particles::OnEnable() {
 
 void Particles::Emit(float secondsFlown) {
     Particle p{AnyWay(180) * (radius * std::cbrt(Chance())), AnyWay(spread) * AnyBetween(speed), 0,
-               AnyBetween(life), AnyBetween(size)};
+               std::max(AnyBetween(life), 1e-3f), AnyBetween(size)}; // Draw divides by the life
     if (!AreLocal()) {
         p.position = Owner().ToWorld(p.position);
         p.speed = Owner().Rotation() * p.speed;
@@ -66,29 +66,34 @@ void Particles::OnLateUpdate() {
     for (; owed >= 1; owed--) Emit(Chance() * seconds); // at any moment of this frame
 }
 
+// From a particle's middle to its right and upper side.
+struct ParticleSides {
+    Vec3 x, y;
+};
+
+// Turned and drawn out along the way it flies, as that is seen.
+static ParticleSides Stretched(Vec3 way, float half, Vec3 right, Vec3 up) {
+    const Vec2 seen{Dot(way, right) / Dot(right, right), Dot(way, up) / Dot(up, up)};
+    const float length = seen.Length();
+    if (length > half)
+        return {(right * seen.y - up * seen.x) * (half / length), right * seen.x + up * seen.y};
+    return {right * half, up * half};
+}
+
 void Particles::Draw(Batch& quads, const Matrix& place, Vec3 right, Vec3 up, float alpha) {
     if (particles.empty()) return;
-    Material& material = *SharedMaterial();
-    if (!material.texture) material.texture = SharedTexture("dot");
-    BatchVertex* vertex = quads.Quads(material.texture.get(), int(particles.size()));
+    const Material& material = *SharedMaterial();
+    const auto texture = material.texture ? material.texture : SharedTexture("dot"); // the library keeps it
+    BatchVertex* vertex = quads.Quads(texture.get(), int(particles.size()));
     for (const Particle& p : particles) {
         const float part = p.age / p.life, half = p.size * Lerp(1, endSize, part) / 2;
         const Vec3 at = place.Point(p.position);
-        Vec3 x = right * half, y = up * half; // from its middle to its sides
-        if (stretch > 0) {
-            // Turned and drawn out along the way it flies, as that is seen.
-            const Vec3 way = place.Direction(p.speed) * (stretch / 2);
-            const Vec2 seen{Dot(way, right) / Dot(right, right), Dot(way, up) / Dot(up, up)};
-            const float length = seen.Length();
-            if (length > half) {
-                y = right * seen.x + up * seen.y;
-                x = (right * seen.y - up * seen.x) * (half / length);
-            }
-        }
+        ParticleSides sides{right * half, up * half};
+        if (stretch > 0) sides = Stretched(place.Direction(p.speed) * (stretch / 2), half, right, up);
         const std::uint32_t color =
             PackColor(Lerp(startColor, endColor, part) * material.tint * Color{1, 1, 1, alpha});
         for (Vec2 corner : {Vec2{-1, 1}, {1, 1}, {1, -1}, {-1, -1}}) {
-            vertex->position = at + x * corner.x + y * corner.y;
+            vertex->position = at + sides.x * corner.x + sides.y * corner.y;
             vertex->uv = {corner.x / 2 + 0.5f, 0.5f - corner.y / 2};
             vertex->color = color;
             vertex->glow = std::uint8_t(material.glow * 255);

@@ -13,14 +13,14 @@ public:
     float rate = 10;         // and how many a second after that
     float duration = 1;      // seconds until no more come
     bool loops = true;       // it begins again then
-    bool follows = false;    // those that fly move along with the object; always so on a canvas
+    bool follows = false;    // those that fly move and turn with the object; always so on a canvas
     Vec2 life{0.5f, 1};      // seconds; this and the next two: the least and the most
     Vec2 speed{0.5f, 1};     // metres a second
     Vec2 size{0.02f, 0.04f}; // metres
     float endSize = 0;       // at the end of its life, times that
     float spread = 30;       // degrees around the object's upward direction; 180 is everywhere
     float radius = 0;        // of the sphere where they start
-    float gravity = 0;       // metres a second squared, downwards; negative lets them rise
+    float gravity = 0;       // metres a second squared, downwards (see `follows`); negative lets them rise
     float stretch = 0;       // how long one is, in seconds of its flight
     Color startColor, endColor{1, 1, 1, 0};
 

@@ -26,7 +26,7 @@ private:
 };
 
 // Measures the graphics card's time from Begin to End. The result comes some frames later, so that nothing
-// waits for it, and never where the card has no clock.
+// waits for it, and never where the card has no clock. It lives no longer than the graphics.
 class DrawTimer {
 public:
     DrawTimer();

@@ -1,5 +1,6 @@
 // A picture to draw into, for what isn't drawn on the screen at once: a window's frame, what a camera sees,
-// an icon. Begin() or Clear(), draw, Finish(), and then use Picture().
+// an icon. Begin() or Clear(), draw, Finish(), and then use Picture(). It belongs to the window that was
+// open. Whoever switches off writing of depths or colours, or cuts a part out, switches that back.
 #pragma once
 #include "engine/math/Vectors.h"
 #include "engine/render/ImageData.h"
@@ -45,7 +46,7 @@ private:
     // OpenGL's names, or 0. With samples, all is drawn into the sampled frame, and Finish copies it.
     std::uint32_t frame = 0, sampledFrame = 0;
     std::uint32_t sampledColors = 0, depth = 0;
-    Texture texture;
+    Texture texture; // which deletes its own name
 };
 
 }

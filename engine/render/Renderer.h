@@ -24,10 +24,10 @@ public:
     void OnEnable() override;
     void OnDisable() override;
     COMPONENT_FIELDS()
-    static const std::vector<Renderer*>& Active();
+    static const std::vector<Renderer*>& Active(); // changes with each that is switched on or off
 
 private:
-    std::string material;           // its name; see SharedMaterial in Library.h
+    std::string material;           // its name, which is read once; see SharedMaterial in Library.h
     std::shared_ptr<Material> look; // that material, or another; null until it is asked for
     bool isOwn = false;
 };

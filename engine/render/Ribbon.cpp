@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// So far along the band, in metres and as a part of its points.
+// The colour at a point. `along`: metres from the start; `part`: of all points, how many lie before it.
 static Color ColorAt(const RibbonLook& look, float along, float length, float part) {
     // Seen by eyes, light that fades evenly is gone too early.
     Color color = Lerp(look.startColor, look.endColor, part * (2 - part));
@@ -15,13 +15,15 @@ static Color ColorAt(const RibbonLook& look, float along, float length, float pa
 }
 
 // A band has one quad for each stretch between two points. Both quads at a point share its edge: two
-// vertices, across the band's way.
-void DrawRibbon(Batch& quads, Material& material, std::span<const Vec3> points, const RibbonLook& look,
+// vertices, across the band's way. Points in the same place have no way between them, and leave the band
+// thin.
+void DrawRibbon(Batch& quads, const Material& material, std::span<const Vec3> points, const RibbonLook& look,
                 Vec3 eye) {
     if (points.size() < 2) return;
     const int count = int(points.size()) - 1; // of the stretches
     Texture* texture = material.texture.get();
-    BatchVertex* vertex = quads.Quads(texture, count);
+    BatchVertex* corners = quads.Quads(texture, count); // 0 and 3 of a quad begin its stretch, 1 and 2 end it
+    const BatchVertex blank = *corners;
     const float width = std::max((look.startWidth + look.endWidth) / 2, 1e-4f);
     const float repeatsPerMetre =
         texture ? material.textureScale.x * float(texture->Height()) / (width * float(texture->Width())) : 0;
@@ -30,7 +32,6 @@ void DrawRibbon(Batch& quads, Material& material, std::span<const Vec3> points, 
 
     float along = 0; // metres up to this point
     Vec3 across;
-    BatchVertex edgeBefore[2];
     for (int i = 0; i <= count; i++) {
         const Vec3 way = points[std::min(i + 1, count)] - points[std::max(i - 1, 0)];
         const Vec3 aside = Cross(look.lying ? Vec3::Up() : eye - points[i], way);
@@ -41,22 +42,22 @@ void DrawRibbon(Batch& quads, Material& material, std::span<const Vec3> points, 
 
         const float part = float(i) / float(count), half = Lerp(look.startWidth, look.endWidth, part) / 2;
         const std::uint32_t color = PackColor(ColorAt(look, along, length, part) * material.tint);
-        BatchVertex edge[2] = {*vertex, *vertex}; // of the kind that the batch has given it
+        BatchVertex edge[2] = {blank, blank};
         for (int side : {0, 1}) {
             edge[side].position = points[i] + across * (side ? half : -half);
             edge[side].uv = {along * repeatsPerMetre + material.textureOffset.x,
                              float(side) * material.textureScale.y + material.textureOffset.y};
             edge[side].color = color;
-            edge[side].glow = std::uint8_t(material.glow * 255);
+            edge[side].glow = std::uint8_t(Clamp01(material.glow) * 255);
         }
         if (i > 0) {
-            vertex[0] = edgeBefore[0];
-            vertex[1] = edge[0];
-            vertex[2] = edge[1];
-            vertex[3] = edgeBefore[1];
-            if (i < count) vertex += 4;
+            corners[4 * i - 3] = edge[0];
+            corners[4 * i - 2] = edge[1];
         }
-        std::ranges::copy(edge, edgeBefore);
+        if (i < count) {
+            corners[4 * i] = edge[0];
+            corners[4 * i + 3] = edge[1];
+        }
     }
 }
 

@@ -19,7 +19,7 @@ struct RibbonLook {
 };
 
 // The material's texture keeps its proportions, and repeats along the band.
-void DrawRibbon(Batch& quads, Material& material, std::span<const Vec3> points, const RibbonLook& look,
+void DrawRibbon(Batch& quads, const Material& material, std::span<const Vec3> points, const RibbonLook& look,
                 Vec3 eye);
 
 }

@@ -5,6 +5,7 @@
 #include "engine/render/Material.h"
 #include "engine/render/Occluders.h"
 #include "engine/render/RenderTarget.h"
+#include "engine/render/ShaderParts.h"
 #include "engine/render/ShadowMap.h"
 #include "engine/render/Texture.h"
 #include "engine/render/ToneMap.h"
@@ -42,11 +43,12 @@ bool TurnsInsideOut(const Matrix& place) {
 
 Matrix MirrorAt(float height) { return {{1, 0, 0, 0, 0, -1, 0, 0, 0, 0, 1, 0, 0, 2 * height, 0, 1}}; }
 
-// Moves the near plane of a view from below onto a floor, so that nothing under it is drawn: graphics without
-// clip planes can do that too, and no pixel is made in vain.
+// Moves the near plane of a view from below onto a floor, so that nothing under it is drawn (an oblique near
+// plane, after Lengyel): graphics without clip planes can do that too, and no pixel is made in vain.
 Matrix CutAt(float height, const Matrix& toClip) {
     const Matrix back = toClip.Inverse();
     const auto along = [&](int axis) { return back.m[axis * 4 + 1] - height * back.m[axis * 4 + 3]; };
+    // How high over the floor the view's furthest corner is, which must stay in sight.
     const float far = std::abs(along(0)) + std::abs(along(1)) + along(2) + along(3);
     const float floor[] = {0, 1, 0, -height};
     Matrix cut = toClip;
@@ -93,7 +95,7 @@ struct SceneRenderer::Resources {
     MeshInstances instances;
     Occluders occluders;
 
-    // ---- lists of a frame or view, kept so that drawing allocates nothing
+    // ---- lists of a view, kept so that drawing allocates nothing
     struct Seen {
         const MeshItem* item;
         GpuMesh* mesh;
@@ -104,7 +106,7 @@ struct SceneRenderer::Resources {
         }
     };
     std::vector<Seen> order;
-    std::vector<MeshInstance> places;
+    std::vector<MeshInstance> places; // in the same order
 };
 
 struct SceneRenderer::Frame {
@@ -126,13 +128,17 @@ void SceneRenderer::Draw(RenderTarget& target, const Viewpoint& from, const Envi
                          std::span<const MeshItem> items, bool hall, Batch* effects) {
     if (!HasGraphics()) return;
     if (!resources) resources = std::make_unique<Resources>(quality);
-    Frame frame{from, environment, items, hall, quality.bloom && gl::CanDrawLight()};
+    Frame frame{.from = from,
+                .environment = environment,
+                .items = items,
+                .hall = hall,
+                .drawsLight = quality.bloom && gl::CanDrawLight()};
     Targets& targets = TargetsFor(target.Width(), target.Height(), hall);
     frame.shadows = resources->shadows.Draw(items, environment.toSun, quality.rough);
     resources->occluders.Find(items, from.position);
     const bool reflects =
         std::ranges::any_of(items, [](const MeshItem& item) { return item.material->mirrors; });
-    if (reflects && quality.mirrorScale > 0) DrawMirror(frame, targets);
+    if (reflects && quality.mirrorScale > 0) frame.mirror = DrawMirror(frame, targets);
 
     if (!frame.drawsLight) {
         target.ClearDepth();
@@ -161,7 +167,7 @@ SceneRenderer::Targets& SceneRenderer::TargetsFor(int width, int height, bool ha
     if (found == all.end()) {
         const auto lastUseOf = [](auto& t) { return t->lastUse; };
         if (all.size() >= kMostSizes) all.erase(std::ranges::min_element(all, {}, lastUseOf));
-        all.push_back(std::make_unique<Targets>(Targets{width, height, hall}));
+        all.push_back(std::make_unique<Targets>(Targets{.width = width, .height = height, .hall = hall}));
         found = std::prev(all.end());
     }
     resources->uses++;
@@ -181,20 +187,25 @@ struct SceneRenderer::View {
         toClip = CutAt(frame.environment.center.y, toClip * mirror);
         eye = mirror.Point(eye);
     }
-    Matrix PlaceOf(const MeshItem& item) const {
+    bool Shows(const MeshItem& item) const {
+        if (isMirrored) return item.reflection != Reflection::Hidden && !item.material->mirrors;
+        return item.reflection != Reflection::Copy;
+    }
+    Matrix PlaceOf(const MeshItem& item) const { // where the view mirrors it from
         return item.reflection == Reflection::Copy ? mirror * item.place : item.place;
     }
 
     const Frame& frame;
     const RenderTarget& target;
     bool isMirrored;
+    // These two are made of those above.
     Matrix mirror = MirrorAt(frame.environment.center.y);
     float aspect = float(target.Width()) / float(target.Height());
     Matrix toClip;
     Vec3 eye;
 };
 
-void SceneRenderer::DrawMirror(Frame& frame, Targets& targets) {
+RenderTarget* SceneRenderer::DrawMirror(const Frame& frame, Targets& targets) {
     if (!targets.mirror) {
         targets.mirror = std::make_unique<RenderTarget>(
             int(float(targets.width) * quality.mirrorScale), int(float(targets.height) * quality.mirrorScale),
@@ -203,26 +214,38 @@ void SceneRenderer::DrawMirror(Frame& frame, Targets& targets) {
     targets.mirror->Clear({0, 0, 0, 0});
     DrawView(frame, *targets.mirror, true);
     targets.mirror->Finish();
-    frame.mirror = targets.mirror.get();
+    return targets.mirror.get();
 }
 
 void SceneRenderer::DrawView(const Frame& frame, RenderTarget& target, bool isMirrored) {
     const View view(frame, target, isMirrored);
     PutInOrder(view);
+    FillInstances(view);
+    const auto blends = [](const auto& seen) { return seen.item->material->Blends(); };
+    const auto& order = resources->order;
+    const std::size_t firstBlending = std::size_t(std::ranges::find_if(order, blends) - order.begin());
+
+    glEnable(GL_DEPTH_TEST);
+    glDepthFunc(GL_LEQUAL);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    DrawMeshes(view, 0, firstBlending);
+    if (frame.hall) DrawHall(view); // behind what blends
+    DrawMeshes(view, firstBlending, order.size());
+    glFrontFace(GL_CCW);
+    glDisable(GL_CULL_FACE);
+    glDisable(GL_BLEND);
+    glDepthMask(GL_TRUE);
+}
+
+// A part of the order.
+void SceneRenderer::DrawMeshes(const View& view, std::size_t first, std::size_t last) {
     const auto& order = resources->order;
     const LitProgram* lit = nullptr; // in use, as is the material
     const Material* material = nullptr;
-    bool isHallDue = frame.hall;
-    std::size_t first = 0;
-    while (first < order.size()) {
+    while (first < last) {
         std::size_t end = first + 1; // of those that are drawn with the same call
-        while (end < order.size() && order[end].DrawsWith(order[first])) end++;
+        while (end < last && order[end].DrawsWith(order[first])) end++;
         const Material& needed = *order[first].item->material;
-        if (needed.Blends() && isHallDue) { // behind what blends
-            DrawHall(view);
-            isHallDue = false;
-            lit = nullptr;
-        }
         const LitProgram& neededLit = LitProgram::For(needed);
         if (&neededLit != lit) SetScene(view, neededLit);
         if (&neededLit != lit || &needed != material) SetMaterial(neededLit, needed);
@@ -232,11 +255,6 @@ void SceneRenderer::DrawView(const Frame& frame, RenderTarget& target, bool isMi
         order[first].mesh->Draw(resources->instances, first, end - first);
         first = end;
     }
-    if (isHallDue) DrawHall(view);
-    glFrontFace(GL_CCW);
-    glDisable(GL_CULL_FACE);
-    glDisable(GL_BLEND);
-    glDepthMask(GL_TRUE);
 }
 
 // What blends comes last, the furthest first. Of the others, near ones hide what is behind them.
@@ -246,14 +264,11 @@ void SceneRenderer::PutInOrder(const View& view) {
     const float pixelsAtOneMetre =
         float(view.target.Height()) / 2 / std::tan(ToRadians(view.frame.from.lens) / 2);
     for (const MeshItem& item : view.frame.items) {
-        const bool isInMirror = item.reflection != Reflection::Hidden && !item.material->mirrors;
-        const bool isInView = item.reflection != Reflection::Copy;
-        const bool isShown = view.isMirrored ? isInMirror : isInView;
-        if (!isShown) continue;
+        if (!view.Shows(item)) continue;
         const Matrix place = view.PlaceOf(item);
         const Box3 box = item.mesh->BoxAt(place);
         if (!IsSeen(box, view.toClip)) continue;
-        const float distance = (item.place.Point(item.mesh->Center()) - view.eye).Length();
+        const float distance = (box.center - view.eye).Length();
         const bool isSmall = box.half.Length() * pixelsAtOneMetre < quality.coarsePixels * distance;
         GpuMesh* mesh = isSmall && item.coarse ? item.coarse : item.mesh;
         if (view.isMirrored) mesh = item.SimpleMesh(quality.rough);
@@ -266,9 +281,12 @@ void SceneRenderer::PutInOrder(const View& view) {
         return std::tie(a.item->material, a.mesh, a.distance) <
                std::tie(b.item->material, b.mesh, b.distance);
     });
+}
+
+void SceneRenderer::FillInstances(const View& view) {
     auto& places = resources->places;
     places.clear();
-    for (const auto& seen : order) {
+    for (const auto& seen : resources->order) {
         places.push_back(resources->occluders.NearTo(std::size_t(seen.item - view.frame.items.data())));
         places.back().SetPlace(view.PlaceOf(*seen.item));
     }
@@ -279,10 +297,7 @@ void SceneRenderer::SetScene(const View& view, const LitProgram& lit) {
     const Frame& frame = view.frame;
     const Environment& environment = frame.environment;
     lit.program.Use();
-    glEnable(GL_DEPTH_TEST);
     glEnable(GL_CULL_FACE);
-    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    glDepthFunc(GL_LEQUAL);
     lit.hall.Set(environment);
     gl::Set(lit.toClip, view.toClip);
     gl::Set(lit.toShadow, frame.shadows.toMap);
@@ -313,9 +328,8 @@ void SceneRenderer::SetMaterial(const LitProgram& lit, const Material& m) {
     glUniform4f(lit.tint, m.tint.r, m.tint.g, m.tint.b, m.tint.a);
     glUniform4f(lit.surface, std::max(1 - m.smoothness, 0.05f), m.metallic, m.dissolve, m.glow);
     glUniform4f(lit.textureArea, m.textureScale.x, m.textureScale.y, m.textureOffset.x, m.textureOffset.y);
-    constexpr GLint kSolid = 0, kMirroring = 1, kUnlit = 2; // as the shader has them
-    GLint kind = m.mirrors ? kMirroring : kSolid;
-    if (m.unlit) kind = kUnlit;
+    LitProgram::Kind kind = m.mirrors ? LitProgram::Mirroring : LitProgram::Solid;
+    if (m.unlit) kind = LitProgram::Unlit;
     glUniform1i(lit.kind, kind);
     glUniform1i(lit.blends, m.Blends());
     gl::Switch(GL_BLEND, m.Blends());

@@ -20,7 +20,7 @@ struct LitProgram;
 enum class Reflection {
     Shown,
     Hidden,
-    Copy // only there: it stands for another one, and its owner keeps it in the same place
+    Copy // only there, and as it is: its owner puts it under the floor, as the mirror image of another one
 };
 std::span<const char* const> NamesOf(Reflection);
 
@@ -80,9 +80,11 @@ private:
     struct View;    // one way of looking at it
     struct Targets; // for pictures of one size
 
-    void DrawMirror(Frame& frame, Targets& targets);
+    RenderTarget* DrawMirror(const Frame& frame, Targets& targets);
     void DrawView(const Frame& frame, RenderTarget& target, bool isMirrored);
     void PutInOrder(const View& view);
+    void FillInstances(const View& view);
+    void DrawMeshes(const View& view, std::size_t first, std::size_t last);
     void SetScene(const View& view, const LitProgram& lit);
     void SetMaterial(const LitProgram& lit, const Material& material);
     void DrawHall(const View& view);

@@ -31,10 +31,8 @@ ShadowMap::~ShadowMap() {
 
 void ShadowMap::Bind() const { glBindTexture(GL_TEXTURE_2D, texture); }
 
-ShadowMap::View ShadowMap::Draw(std::span<const MeshItem> items, Vec3 toSun, bool rough) {
-    // The map covers the boxes of all that casts shadows, seen from the sun. Its first axis follows the lane.
-    const Vec3 ray = -toSun.Normalized();
-    const Quat toLight = Quat::LookRotation(ray, Vec3::Forward()).Inverse();
+// Tells where the boxes of all that casts shadows lie, as seen from the sun.
+Bounds ShadowMap::FindCasters(std::span<const MeshItem> items, const Quat& toLight, bool rough) {
     casters.clear();
     Bounds bounds;
     for (const MeshItem& item : items) {
@@ -45,6 +43,13 @@ ShadowMap::View ShadowMap::Draw(std::span<const MeshItem> items, Vec3 toSun, boo
             for (float y : {-box.half.y, box.half.y})
                 for (float z : {-box.half.z, box.half.z}) bounds.Add(toLight * (box.center + Vec3{x, y, z}));
     }
+    return bounds;
+}
+
+ShadowMap::View ShadowMap::Draw(std::span<const MeshItem> items, Vec3 toSun, bool rough) {
+    // The map's first axis follows the lane.
+    const Quat toLight = Quat::LookRotation(-toSun.Normalized(), Vec3::Forward()).Inverse();
+    const Bounds bounds = FindCasters(items, toLight, rough);
     glBindFramebuffer(GL_FRAMEBUFFER, frame);
     glViewport(0, 0, size, size);
     glClear(GL_DEPTH_BUFFER_BIT);

@@ -16,8 +16,10 @@ public:
     explicit ShadowMap(int size); // pixels of its sides
     ~ShadowMap();
     ShadowMap(const ShadowMap&) = delete;
+    ShadowMap& operator=(const ShadowMap&) = delete;
 
-    View Draw(std::span<const MeshItem> items, Vec3 toSun, bool rough); // `rough`: see MeshItem
+    // `rough`: see MeshItem. Leaves its own target bound, which whoever draws next has to change.
+    View Draw(std::span<const MeshItem> items, Vec3 toSun, bool rough);
     void Bind() const;
 
 private:
@@ -27,6 +29,7 @@ private:
         auto operator<=>(const Caster&) const = default;
     };
     std::int64_t Bytes() const { return std::int64_t(size) * size * 4; }
+    Bounds FindCasters(std::span<const MeshItem> items, const Quat& toLight, bool rough);
     void DrawCasters(const Matrix& toMap);
 
     int size;

@@ -19,23 +19,24 @@ void Texture::SetImage(ImageData image) {
     DeleteFromCard();
     width = image.width;
     height = image.height;
+    format = Format::Color;
     pending = std::move(image.pixels);
-    pendingBlocks = {};
     needsMipmaps = options.mipmaps;
 }
 
 void Texture::SetImage(BlockImage image) {
+    if (image.IsEmpty()) throw Fault("a texture needs an image");
     DeleteFromCard();
     width = image.width;
     height = image.height;
-    pending.clear();
-    pendingBlocks = std::move(image);
+    format = Format::Color;
+    pending = std::move(image);
     needsMipmaps = false; // it brings its smaller copies
 }
 
 Texture::Texture(Format format, int width, int height, Options options)
     : width(width), height(height), format(format), options(options),
-      pending(std::size_t(width) * height * PixelBytes()), needsMipmaps(options.mipmaps) {}
+      pending(Pixels(std::size_t(width) * height * PixelBytes())), needsMipmaps(options.mipmaps) {}
 
 Texture::~Texture() { DeleteFromCard(); }
 
@@ -57,9 +58,10 @@ void Texture::Update(int x, int y, int w, int h, const std::uint8_t* pixels) {
                         GL_UNSIGNED_BYTE, pixels);
         needsMipmaps = options.mipmaps;
     } else {
+        Pixels& all = std::get<Pixels>(pending);
         const std::size_t rowBytes = std::size_t(w) * PixelBytes();
         for (int i = 0; i < h; i++)
-            std::memcpy(&pending[(std::size_t(y + i) * width + x) * PixelBytes()], pixels + i * rowBytes,
+            std::memcpy(&all[(std::size_t(y + i) * width + x) * PixelBytes()], pixels + i * rowBytes,
                         rowBytes);
     }
 }
@@ -74,10 +76,11 @@ void Texture::Bind() {
 void Texture::Upload() {
     glGenTextures(1, &name);
     glBindTexture(GL_TEXTURE_2D, name);
-    if (pendingBlocks.IsEmpty())
-        UploadPixels();
+    if (const auto* blocks = std::get_if<BlockImage>(&pending))
+        UploadBlocks(*blocks);
     else
-        UploadBlocks();
+        UploadPixels(std::get<Pixels>(pending));
+    pending = Pixels(); // gives its memory back
     renderCost.textureBytes += cardBytes;
     const GLint filter = options.smooth ? GL_LINEAR : GL_NEAREST;
     gl::SetSampling(options.repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE, filter,
@@ -88,28 +91,26 @@ void Texture::Upload() {
     if (isSurface && canBeSharp) glTexParameterf(GL_TEXTURE_2D, GL_TEXTURE_MAX_ANISOTROPY_EXT, 8);
 }
 
-void Texture::UploadPixels() {
+void Texture::UploadPixels(const Pixels& pixels) {
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     const bool isColor = format == Format::Color;
     glTexImage2D(GL_TEXTURE_2D, 0, isColor ? GL_RGBA8 : GL_R8, width, height, 0, isColor ? GL_RGBA : GL_RED,
-                 GL_UNSIGNED_BYTE, pending.data());
-    pending = std::vector<std::uint8_t>(); // gives its memory back
+                 GL_UNSIGNED_BYTE, pixels.data());
     cardBytes = std::int64_t(width) * height * PixelBytes();
     if (options.mipmaps) cardBytes += cardBytes / 3;
 }
 
-void Texture::UploadBlocks() {
-    const GLenum kind = pendingBlocks.format == BlockFormat::Bptc ? GL_COMPRESSED_RGBA_BPTC_UNORM
-                                                                  : GL_COMPRESSED_RGBA_ASTC_4x4_KHR;
+void Texture::UploadBlocks(const BlockImage& image) {
+    const GLenum kind =
+        image.format == BlockFormat::Bptc ? GL_COMPRESSED_RGBA_BPTC_UNORM : GL_COMPRESSED_RGBA_ASTC_4x4_KHR;
     int w = width, h = height;
-    for (int level = 0; level < int(pendingBlocks.levels.size()); level++) {
-        const auto& blocks = pendingBlocks.levels[std::size_t(level)];
+    for (int level = 0; level < int(image.levels.size()); level++) {
+        const auto& blocks = image.levels[std::size_t(level)];
         glCompressedTexImage2D(GL_TEXTURE_2D, level, kind, w, h, 0, GLsizei(blocks.size()), blocks.data());
         cardBytes += std::int64_t(blocks.size());
         w = HalfSide(w);
         h = HalfSide(h);
     }
-    pendingBlocks = {};
 }
 
 }

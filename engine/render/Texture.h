@@ -1,9 +1,10 @@
 // A picture on the graphics card. Its pixels wait in memory until it is first drawn, so textures can be made
-// on any thread, and also without graphics.
+// on any thread, and also without graphics. One that was drawn belongs to the main thread and its window.
 #pragma once
 #include "engine/render/BlockImage.h"
 
 #include <cstdint>
+#include <variant>
 #include <vector>
 
 namespace engine {
@@ -41,22 +42,22 @@ public:
     void Bind();
 
 private:
-    friend class RenderTarget;
+    using Pixels = std::vector<std::uint8_t>;
+    friend class RenderTarget; // hands over a texture of OpenGL's
     Texture(std::uint32_t name, int width, int height) : width(width), height(height), name(name) {}
     void Upload();
-    void UploadPixels();
-    void UploadBlocks();
+    void UploadPixels(const Pixels& pixels);
+    void UploadBlocks(const BlockImage& image);
     void DeleteFromCard();
     int PixelBytes() const { return format == Format::Color ? 4 : 1; }
 
     int width, height;
     Format format = Format::Color;
     Options options;
-    std::vector<std::uint8_t> pending; // the pixels, until they are on the card
-    BlockImage pendingBlocks;          // or these
-    std::uint32_t name = 0;            // OpenGL's; 0 until it is there
-    std::int64_t cardBytes = 0;        // that it takes there
-    bool needsMipmaps = false;         // they are made anew when it is bound
+    std::variant<Pixels, BlockImage> pending; // until it is on the card
+    std::uint32_t name = 0;                   // OpenGL's; 0 until it is there
+    std::int64_t cardBytes = 0;               // that it takes there
+    bool needsMipmaps = false;                // they are made anew when it is bound
 };
 
 }

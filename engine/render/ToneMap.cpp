@@ -1,8 +1,9 @@
 #include "engine/render/ToneMap.h"
 #include "engine/base/Concat.h"
 #include "engine/render/Environment.h"
-#include "engine/render/LitShader.h"
+#include "engine/render/Gl.h"
 #include "engine/render/RenderTarget.h"
+#include "engine/render/ShaderParts.h"
 
 namespace engine {
 
@@ -37,7 +38,7 @@ uniform sampler2D uPicture;
 uniform vec2 uPixel;
 void main() {
     vec3 light = vec3(0.0);
-    for (int i = 0; i < 4; i++) {
+    for (int i = 0; i < 4; i++) { // on the left and right, and not above or below: glows are a little wide
         vec2 corner = vec2(float(i & 1), float(i >> 1)) * 2.0 - 1.0;
         light += texture(uPicture, vUv + corner * uPixel * vec2(1.0, 0.0)).rgb / 12.0;
         light += texture(uPicture, vUv + corner * uPixel * 0.5).rgb / 6.0;
@@ -95,6 +96,7 @@ ToneMap::ToneMap(int width, int height) {
 
 ToneMap::~ToneMap() = default;
 
+// Only where there are halves.
 void ToneMap::DrawGlow(RenderTarget& light) {
     const auto& shrink = gl::Shared<Shrink>();
     shrink.program.Use();

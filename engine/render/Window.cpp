@@ -59,6 +59,10 @@ Window::PlacedBy Window::FindPlacedBy(SDL_Window* window, const Place& opened) {
     return isInsideThere ? PlacedBy::Inside : PlacedBy::Frame;
 }
 
+SDL_Point Window::WayToPosition() const {
+    return placedBy == PlacedBy::Inside ? SDL_Point{} : FrameOf(window);
+}
+
 std::optional<Window::Place> Window::CurrentPlace() {
     const Uint32 flags = SDL_GetWindowFlags(window);
     if (flags & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN | SDL_WINDOW_FULLSCREEN)) return {};
@@ -67,11 +71,9 @@ std::optional<Window::Place> Window::CurrentPlace() {
     if (placedBy == PlacedBy::Unknown && !place.isMaximized) placedBy = FindPlacedBy(window, opened);
     SDL_GetWindowPosition(window, &place.x, &place.y);
     SDL_GetWindowSize(window, &place.width, &place.height);
-    if (placedBy != PlacedBy::Inside) {
-        const SDL_Point frame = FrameOf(window);
-        place.x -= frame.x;
-        place.y -= frame.y;
-    }
+    const SDL_Point way = WayToPosition();
+    place.x -= way.x;
+    place.y -= way.y;
     return place;
 }
 
@@ -82,9 +84,9 @@ void Window::SetLeastSize(const Place& place) {
 
 void Window::SetPlace(const Place& place) {
     SetLeastSize(place);
-    const SDL_Point frame = placedBy == PlacedBy::Inside ? SDL_Point{} : FrameOf(window);
+    const SDL_Point way = WayToPosition();
     SDL_SetWindowSize(window, place.width, place.height);
-    SDL_SetWindowPosition(window, place.x + frame.x, place.y + frame.y);
+    SDL_SetWindowPosition(window, place.x + way.x, place.y + way.y);
 }
 
 // ---- opening
@@ -128,12 +130,13 @@ static void SetGraphicsAttributes(bool isEmbedded) {
 
 std::unique_ptr<Window> Window::Open(const Options& options, std::string& error) {
     std::unique_ptr<Window> window = OpenOn(nullptr, options, error);
+    if (window || !options.hidden) return window;
     // Without a display, any other graphics card will do, by its place in the list. The last one is the
     // processor, which draws everything.
     std::string ignored;
     for (const char* card : {"1", "2", "3", "4", "5", "6", "7"})
-        if (!window && options.hidden) window = OpenOn(card, options, ignored);
-    return window;
+        if (auto other = OpenOn(card, options, ignored)) return other;
+    return nullptr;
 }
 
 std::unique_ptr<Window> Window::OpenOn(const char* card, const Options& options, std::string& error) {
@@ -182,7 +185,7 @@ void Window::Create(const Options& options) {
 
 Window::~Window() {
     if (context) {
-        gl::EndContext();
+        gl::EndContext(); // while HasGraphics still holds, as what ends deletes its things then
         SDL_GL_DeleteContext(context);
         graphics = Graphics::None;
     }

@@ -1,5 +1,6 @@
 // The program's window, and with it the graphics. There is one at a time. While none is open, textures,
-// meshes and batches only keep their data.
+// meshes and batches only keep their data; what was drawn in one window must be gone before the next one
+// opens.
 #pragma once
 #include "engine/base/Fields.h"
 #include "engine/render/ImageData.h"
@@ -10,6 +11,7 @@
 #include <string>
 #include <vector>
 
+struct SDL_Point;
 struct SDL_Window;
 
 namespace engine {
@@ -45,7 +47,7 @@ public:
     Window(const Window&) = delete;
     Window& operator=(const Window&) = delete;
 
-    static std::vector<Area> Screens(); // without the desktop's panels
+    static std::vector<Area> Screens(); // without the desktop's panels; empty before there is a display
     // None while it is minimised, or fills its screen without a frame.
     std::optional<Place> CurrentPlace();
     // Not for a window that is minimised or maximised: that would also bring it to the front.
@@ -67,7 +69,8 @@ private:
     // Which corner a new window has where it is created: that of its frame or, over SDL 3, that of its
     // inside. Places are counted by the same one. Unknown until the window has got its frame.
     enum class PlacedBy { Unknown, Frame, Inside };
-    static PlacedBy FindPlacedBy(SDL_Window* window, const Place& opened);
+    static PlacedBy FindPlacedBy(SDL_Window* window, const Place& opened); // before anybody moves it
+    SDL_Point WayToPosition() const; // from the corner of its place to what SDL calls its position
 
     SDL_Window* window = nullptr;
     void* context = nullptr;             // OpenGL's, of SDL
