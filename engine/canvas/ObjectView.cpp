@@ -94,7 +94,7 @@ void ObjectView::OnLateUpdate() {
     if (!still) return camera->SetEnabled(IsInSight());
     if (camera->textureSize != sizeBefore) secondsDrawn = 0;
     camera->SetEnabled(IsInSight() && secondsDrawn < kSecondsToRest);
-    const bool isPictureComplete = camera->Picture() && ArePicturesHere();
+    const bool isPictureComplete = camera->IsEnabled() && camera->Picture() && ArePicturesHere();
     if (isPictureComplete) secondsDrawn += Clock::FrameDelta();
 }
 
