@@ -141,7 +141,7 @@ void InputField::OnPress(const CanvasTouch& touch) {
     constexpr double kDoubleClickSeconds = 0.4;
     const bool isAllMarked = marksAll && selected == 0 && caret == text.size();
     const bool isDoubleClick =
-        Clock::RealTime() - caretShownAt < kDoubleClickSeconds; // the first gave the focus
+        Clock::RealTime() - caretShownAt < kDoubleClickSeconds; // its first click gave the focus
     if (isAllMarked && isDoubleClick) return;                   // what its first click has marked stays so
     if (Focused() == this && composing.empty()) MoveCaret(IndexAt(touch.place), false);
 }

@@ -88,9 +88,8 @@ void main() {
 
 struct BatchProgram {
     gl::Program program;
-    GLint toClip = program["uToClip"], cut = program["uCut"], light = program["uLight"],
-          sharper =
-              program["uSharper"]; // only SharperBatchProgram has it; elsewhere, setting it does nothing
+    GLint toClip = program["uToClip"], cut = program["uCut"], light = program["uLight"];
+    GLint sharper = program["uSharper"]; // elsewhere than in SharperBatchProgram, setting it does nothing
 
     explicit BatchProgram(const char* defines = "")
         : program(kVertexShader, Concat(defines, "const float kGlyphSpread = ", kGlyphSpread, ".0;\n",

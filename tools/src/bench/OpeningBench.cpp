@@ -95,7 +95,7 @@ static void LookAtPrices(benchmark::State& state, EWindow window) {
     ui.ShowSample(window);
     RunFrames(60);
     const auto prices = ui.Owner().AllInChildren<DeliberateClick>(false);
-    for (auto _ : state) DeliberateClick::LookAtAll();
+    for (auto _ : state) DeliberateClick::NoteAll();
     state.counters["prices"] = double(prices.size());
 }
 BENCHMARK_CAPTURE(LookAtPrices, Shop, EWindow::Shop)->Unit(benchmark::kMicrosecond);
