@@ -59,39 +59,36 @@ void MatchLink::ConnectionLost() { HoldUp(LocalizeKey::connectionLost()); }
 
 void MatchLink::MatchPlayError(IBattleRequest* request) {
     if (!isWatching) return;
+    HoldUp(GameUtil::TroubleText(EErrorCode::RequestTimeout));
     const auto isKnown = [&](auto& other) { return other.get() == request; };
     if (std::ranges::any_of(timedOut, isKnown))
-        isStuck = true; // a new connection hasn't helped
+        trouble->isStuck = true; // a new connection hasn't helped
     else if (request)
         timedOut.push_back(request->shared_from_this());
-    HoldUp(GameUtil::TroubleText(EErrorCode::RequestTimeout));
     if (MatchConnection().IsConnectOpen()) Connect();
 }
 
 void MatchLink::HoldUp(const std::string& why) {
     if (!isWatching) return;
-    paused = true;
+    isHeldUp = true;
     isSynced = false;
-    if (!trouble.empty()) return;
+    if (trouble) return;
     GameLog::LogError("The match is held up:", why);
-    trouble = why;
-    asksAt = engine::Clock::RealTime() + kPatience;
-    triesAt = 0;
+    trouble = {.text = why, .asksAt = engine::Clock::RealTime() + kPatience};
 }
 
 void MatchLink::Update() {
     if (isSynced) std::erase_if(timedOut, [](auto& late) { return !late->IsWaiting(); });
-    if (trouble.empty()) return;
-    const bool isOver = isSynced && (!isStuck || timedOut.empty());
+    if (!trouble) return;
+    const bool isOver = isSynced && (!trouble->isStuck || timedOut.empty());
     if (isOver) return Settle();
     const double now = engine::Clock::RealTime();
-    if (!MatchConnection().connectionAlive() && now >= triesAt) Connect();
-    if (!isAsking && now >= asksAt) AskPlayer();
+    if (!MatchConnection().connectionAlive() && now >= trouble->triesAt) Connect();
+    if (!isAsking && now >= trouble->asksAt) AskPlayer();
 }
 
 void MatchLink::Settle() {
-    trouble.clear(); // which also closes the question to the player
-    isStuck = false;
+    trouble.reset(); // which also closes the question to the player
     loading.reset();
 }
 
@@ -107,27 +104,28 @@ void MatchLink::AskPlayer() {
         });
     };
     CommonPopupWindowData question;
-    question.content = trouble;
+    question.content = trouble->text;
     question.okString = LocalizeKey::retry();
     question.noString = LocalizeKey::disconnectedRelogin();
     question.okHandler = answered([this] { Retry(); });
     question.noHandler = answered(&GameFramework::SignInAnew);
     question.closeHandler = answered([] {}); // the next update asks again if the trouble isn't over
     question.overHandler = question.closeHandler;
-    question.isOver = [link = engine::Handle<MatchLink>(this)] { return !link || link->trouble.empty(); };
+    question.isOver = [link = engine::Handle<MatchLink>(this)] { return !link || !link->trouble; };
     UIManager::Instance().ShowMessage(std::move(question));
 }
 
 void MatchLink::Retry() {
-    if (trouble.empty()) return; // it is over already: nobody would take the loading screen away
+    if (!trouble) return; // it is over already: nobody would take the loading screen away
     const bool seemsToWork = MatchConnection().SeemsToWork(); // else a new connection is needed
-    asksAt = engine::Clock::RealTime() + (seemsToWork ? kSlowPatience : kPatience);
+    trouble->asksAt = engine::Clock::RealTime() + (seemsToWork ? kSlowPatience : kPatience);
     loading = UIManager::Instance().ShowLoading();
     if (!seemsToWork) Connect();
 }
 
+// Only in trouble.
 void MatchLink::Connect() {
-    triesAt = engine::Clock::RealTime() + kBetweenTries;
+    trouble->triesAt = engine::Clock::RealTime() + kBetweenTries;
     MatchConnection().Reconnect(Guarded(this, &MatchLink::OnConnected));
 }
 
@@ -140,7 +138,7 @@ void MatchLink::OnConnected(bool isOpen) {
 }
 
 void MatchLink::AskForTurn() {
-    paused = true;
+    isHeldUp = true;
     SyncMatchDataRequest();
 }
 
@@ -148,7 +146,7 @@ void MatchLink::SyncMatchDataRequest() {
     constexpr float kInterval = 2; // seconds
     if (match.currentRound == 0) { // it hasn't begun
         isSynced = true;
-        paused = false;
+        isHeldUp = false;
         return;
     }
     if (syncRequest) syncRequest->Abort();
@@ -168,7 +166,7 @@ void MatchLink::OnSynced(EErrorCode code, const std::optional<SyncMatchDataRespo
     mayLeave = data && data->mayLeave;
     const bool isAiming = match.IsLocalTurn() && match.TurnTime() > 0 && match.Thrown().releaseTime == 0;
     if (data && data->turnTime && isAiming) match.Timer().ResetRoundEnterTime(*data->turnTime);
-    paused = false;
+    isHeldUp = false;
 }
 
 }

@@ -1,9 +1,8 @@
 // Holds an online match together while connections come and go. All requests of the match go through it.
 //
-// When the connection is lost, or a request isn't answered, the match is held up: `paused`. This then makes a
-// new connection, on which whatever still waits for an answer is sent again, and asks the server how the
-// match stands. With that answer the match goes on. If it takes long, the player is told, and may sign in
-// anew.
+// When the connection is lost, or a request isn't answered, the match is held up. This then makes a new
+// connection, on which whatever still waits for an answer is sent again, and asks the server how the match
+// stands. With that answer the match goes on. If it takes long, the player is told, and may sign in anew.
 #pragma once
 #include "engine/base/Event.h"
 #include "game/api/BattleRequests.h"
@@ -28,7 +27,10 @@ public:
     void AskForTurn(); // holds the match up until the server has told how far it is with the turn
     void MatchPlayError(IBattleRequest* request); // it has timed out; null: something else hasn't come
 
-    bool paused = false;         // the states of a throw don't go on, but the turn's clock does
+    // The states of a throw don't go on, but the turn's clock does.
+    bool IsPaused() const { return isHeldUp || isStopped; }
+    void SetStopped(bool stopped) { isStopped = stopped; } // by a message: no answer lets the match go on
+
     bool isOpponentAway = false; // the opponent's game has lost its connection
     bool mayLeave = false;       // at no cost, since the opponent has let the player wait
 
@@ -47,13 +49,17 @@ private:
     NewMatchPlay& match; // which owns this
 
     bool isWatching = false; // between Start and Stop
-    bool isSynced = true;    // the server has told how the match stands
-    // ---- the trouble for which the match is held up, from HoldUp to Settle
-    std::string trouble;   // what the player is told of it; empty while all is well
-    bool isAsking = false; // the question to the player is open
-    bool isStuck = false;  // something has timed out on two connections
-    double asksAt = 0;     // when the player is asked, on the real-time clock
-    double triesAt = 0;    // when the next connection is tried
+    bool isStopped = false;
+    bool isHeldUp = false;    // until the server has told how the match stands, and that it goes on
+    bool isSynced = true;     // the server has told how it stands
+    struct Trouble {          // from HoldUp to Settle
+        std::string text;     // what the player is told of it
+        double asksAt = 0;    // when the player is asked, on the real-time clock
+        double triesAt = 0;   // when the next connection is tried
+        bool isStuck = false; // something has timed out on two connections
+    };
+    std::optional<Trouble> trouble;
+    bool isAsking = false; // the question to the player is open, which closes soon after the trouble
     // ---- the requests
     std::vector<std::weak_ptr<IBattleRequest>> waiting;    // all that were sent, some of them answered
     std::vector<std::shared_ptr<IBattleRequest>> timedOut; // kept, since nobody else may hold them

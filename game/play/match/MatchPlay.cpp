@@ -71,10 +71,10 @@ void MatchPlay::Dispose() {
 void MatchPlay::Update() {
     constexpr double kPatience = 15; // seconds
     CountTimeAway();
-    if (!link.paused) BeginWatching();
+    if (!link.IsPaused()) BeginWatching();
     NewMatchPlay::Update();
     if (report.uploadAnswer || isOver) uploadAwaited.reset();
-    if (uploadAwaited && !link.paused && RealTime() > *uploadAwaited + kPatience) ThrowRequestTimeout();
+    if (uploadAwaited && !link.IsPaused() && RealTime() > *uploadAwaited + kPatience) ThrowRequestTimeout();
 }
 
 bool MatchPlay::Leave() {
@@ -86,10 +86,10 @@ bool MatchPlay::Leave() {
 
 void MatchPlay::Fail(EErrorCode code, const std::string& info, std::function<void()> retry) {
     if (isOver || HandleFinalCode(code)) return;
-    link.paused = true;
+    link.SetStopped(true);
     AskAgain(code, info, [this, retry] {
         if (isOver) return;
-        link.paused = false;
+        link.SetStopped(false);
         retry();
     });
 }
@@ -196,7 +196,7 @@ void MatchPlay::ThrowRequestTimeout() {
     GameLog::Log("no answer to the throw for long");
     uploadAwaited.reset();
     Stop(throwRequest);
-    link.paused = true;
+    link.SetStopped(true);
     UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::disconnectedRelogin(), LocalizeKey::ok(),
                                             &GameFramework::ReloadGame, &GameFramework::ReloadGame);
 }

@@ -48,7 +48,7 @@ std::shared_ptr<void> NewMatchPlay::HoldFound() {
 }
 
 NewMatchPlay::NewMatchPlay() {
-    const auto lastWord = [this](const auto& quit) { return !link.paused && TellOfQuitting(quit); };
+    const auto lastWord = [this](const auto& quit) { return !link.IsPaused() && TellOfQuitting(quit); };
     stake = GameFramework::Hold({[this] { return PriceOfLeaving(); }, lastWord});
     matchStates.statesRoot = kBattleStates;
     messages = MatchConnection().onMessage.Add(Guarded(this, &NewMatchPlay::OnMesssage));
@@ -56,7 +56,7 @@ NewMatchPlay::NewMatchPlay() {
 
 std::string NewMatchPlay::PriceOfLeaving() const {
     if (IsDecided()) return "";
-    const bool isFree = link.mayLeave && !link.paused; // without a connection, that may have changed
+    const bool isFree = link.mayLeave && !link.IsPaused(); // without a connection, that may have changed
     return isFree ? LocalizeKey::Get("leave_battle_free") : BattleWindow::WhatLeavingCosts();
 }
 
@@ -113,8 +113,8 @@ void NewMatchPlay::BeginPlay() {
 void NewMatchPlay::Update() {
     link.Update();
     isTimeShort = false; // until a state of the throw calls UpdateCountdown
-    if (!link.paused) UpdateTurn();
-    wasPaused = link.paused;
+    if (!link.IsPaused()) UpdateTurn();
+    wasPaused = link.IsPaused();
     WarnOfEnd();
     if (isCurrentThrowEnd) EndCurrentThrowLogic();
 }
@@ -463,7 +463,7 @@ bool NewMatchPlay::CommonStatusCodeHandle(EErrorCode code) {
     UIManager& ui = UIManager::Instance();
     switch (code) {
     case EErrorCode::ConfigChanged:
-        link.paused = true;
+        link.SetStopped(true);
         ui.ShowCommonPopupOK("", LocalizeKey::configVersionChanged(), LocalizeKey::disconnectedRelogin(),
                              &GameFramework::ReloadGame);
         return true;
@@ -487,7 +487,7 @@ bool NewMatchPlay::CommonStatusCodeHandle(EErrorCode code) {
 }
 
 void NewMatchPlay::EndWith(EErrorCode code) {
-    link.paused = true;
+    link.SetStopped(true);
     UIManager::Instance().ShowCommonPopupOK("", GameUtil::TroubleText(code),
                                             LocalizeKey::Get(LocalizeKey::LEAVE),
                                             Guarded(this, &NewMatchPlay::LeaveMatch));

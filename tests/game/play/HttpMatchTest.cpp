@@ -105,7 +105,7 @@ TEST_F(HttpMatchTest, AnAnswerThatCameLateIsAwaitedNoMore) {
     Frames(18 * 50);
     EXPECT_FALSE(Question());
     ASSERT_TRUE(NewMatchPlay::Current());
-    EXPECT_FALSE(Play().link.paused);
+    EXPECT_FALSE(Play().link.IsPaused());
 }
 
 TEST_F(HttpMatchTest, OpponentsCanClaimAnyBalls) {
@@ -140,7 +140,7 @@ TEST_F(HttpMatchTest, TheBackKeyGivesNoMatchUp) {
     Question()->OnBack();
     Frames(50);
     ASSERT_TRUE(NewMatchPlay::Current());
-    EXPECT_FALSE(Play().link.paused);
+    EXPECT_FALSE(Play().link.IsPaused());
     PlayUntil([] { return !Play().IsLocalTurn(); });
 }
 
