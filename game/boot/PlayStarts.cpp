@@ -56,7 +56,7 @@ template <class Play> void PrepareWithWindow(Play& play, EWindow window) {
 engine::Task DelayStartMatch(engine::Handle<NewMatchPlay> match, std::function<void()> callback) {
     UIManager::Instance().LoadUserOperationUI();
     co_await engine::Seconds(1);
-    if (!match || match->IsOver()) co_return; // it was left meanwhile
+    if (!match || match->end.IsOver()) co_return; // it was left meanwhile
     if (callback) callback();
     UIManager::Instance().HideNormalWindow();
     match->StartPlay();

@@ -60,8 +60,8 @@ std::string TotalOf(const NewMatchPlay& match, EPlayer player) {
 }
 
 FinalScore ScoreOf(const NewMatchPlay& match) {
-    using enum NewMatchPlay::EMatchEndType;
-    const auto end = match.matchEndType;
+    using enum EMatchEndType;
+    const auto end = match.end.matchEndType;
     FinalScore score{kNoScore, kNoScore};
     if (end != LocalDisconnect && end != LocalLeave) score.local = TotalOf(match, EPlayer::LocalPlayer);
     if (end != RemoteDisconnect && end != RemoteLeave) score.remote = TotalOf(match, EPlayer::RemotePlayer);
@@ -137,7 +137,7 @@ private:
         }
         const FinalScore score = sample ? *sample : ScoreOf(*match);
         matchScore->SetText(score.local + " : " + score.remote);
-        whyLost = score.local == kNoScore ? match->Notice() : ""; // a sample has a score
+        whyLost = score.local == kNoScore ? match->end.Notice() : ""; // a sample has a score
         Setup();
     }
 

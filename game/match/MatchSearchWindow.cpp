@@ -228,7 +228,7 @@ private:
     // ---- the match
 
     void OnFound(const MatchSearchResponseData& found) {
-        stake = NewMatchPlay::HoldFound();
+        stake = MatchEnd::HoldFound();
         connectionError.Reset(); // from now on, the match itself deals with a lost connection
         connectingAgain.Stop();
         StopSearch();

@@ -41,7 +41,7 @@ void LocalBattleTimer::OnEnter() {
 void LocalBattleTimer::OnRoundEnterResponse(EErrorCode code,
                                             const std::optional<RoundEnterResponseData>& data) {
     enterResponse = true;
-    if (code != EErrorCode::None || !data) return Play().HandleStatus(code);
+    if (code != EErrorCode::None || !data) return Play().end.HandleStatus(code);
     ResetRoundEnterTime(std::clamp(data->roundElapsedTime, 0.f, NewMatchPlay::kLongestTurn));
     // The server has ended the turn before. The states above go on until this clock shows that, too.
     if (data->isTimeout) return Play().SetReceiveThrowResponse(true);

@@ -158,7 +158,7 @@ void MatchLink::SyncMatchDataRequest() {
 void MatchLink::OnSynced(EErrorCode code, const std::optional<SyncMatchDataResponseData>& data) {
     syncRequest.reset();
     isSynced = true;
-    if (code != EErrorCode::None) return match.HandleStatus(code);
+    if (code != EErrorCode::None) return match.end.HandleStatus(code);
     // After a tie, the server may already be in the next round while this game still shows the last throw. So
     // its count isn't taken over.
     if (data) GameLog::Log("answer to the sync", data->relayCount);

@@ -64,7 +64,7 @@ void MatchPlay::Connect() {
 void MatchPlay::Dispose() {
     for (auto* request : {&delayRequest, &opponentDataRequest, &throwRequest, &resultRequest, &emojiRequest})
         Stop(*request);
-    if (!isOver) NetworkManager::MatchLeave([](auto&&...) { GameFramework::RunTask(SyncLater()); });
+    if (!end.IsOver()) NetworkManager::MatchLeave([](auto&&...) { GameFramework::RunTask(SyncLater()); });
     NewMatchPlay::Dispose();
 }
 
@@ -73,22 +73,22 @@ void MatchPlay::Update() {
     CountTimeAway();
     if (!link.IsPaused()) BeginWatching();
     NewMatchPlay::Update();
-    if (report.uploadAnswer || isOver) uploadAwaited.reset();
+    if (report.uploadAnswer || end.IsOver()) uploadAwaited.reset();
     if (uploadAwaited && !link.IsPaused() && RealTime() > *uploadAwaited + kPatience) ThrowRequestTimeout();
 }
 
 bool MatchPlay::Leave() {
-    MatchPlayFinish(IsDecided() ? EMatchEndType::NormalEnd : EMatchEndType::LocalLeave);
+    end.MatchPlayFinish(IsDecided() ? EMatchEndType::NormalEnd : EMatchEndType::LocalLeave);
     return true;
 }
 
 // ---- requests that fail
 
 void MatchPlay::Fail(EErrorCode code, const std::string& info, std::function<void()> retry) {
-    if (isOver || HandleFinalCode(code)) return;
+    if (end.IsOver() || HandleFinalCode(code)) return;
     link.SetStopped(true);
     AskAgain(code, info, [this, retry] {
-        if (isOver) return;
+        if (end.IsOver()) return;
         link.SetStopped(false);
         retry();
     });
@@ -106,7 +106,7 @@ void MatchPlay::AskAgain(EErrorCode code, const std::string& info, std::function
 
 template <class F> auto MatchPlay::OfThisThrow(F heard) {
     return Guarded(this, [this, turn = Turn(), player = currenPlayer, heard](auto&&... answer) {
-        if (!isOver && turn == Turn() && player == currenPlayer) heard(answer...);
+        if (!end.IsOver() && turn == Turn() && player == currenPlayer) heard(answer...);
     });
 }
 
@@ -161,7 +161,7 @@ void MatchPlay::Upload(std::shared_ptr<const PlaybackData> playback) {
                                                                     .pinStatus = record->pinStatus,
                                                                     .score = record->GetThrowScore(),
                                                                     .finishTime = record->finishTime,
-                                                                    .replayCount = replayCount}),
+                                                                    .replayCount = Turn().replayCount}),
         record));
 }
 
@@ -172,7 +172,7 @@ engine::Task MatchPlay::PackThrow(std::shared_ptr<const RoundThrowRequest> resul
         return engine::ToBase64(GameUtil::PackThrowData(*thrown));
     };
     const std::string text = co_await Util::ExecuteInBackground(pack, record);
-    if (match && !isOver) SendThrow(result, text);
+    if (match && !end.IsOver()) SendThrow(result, text);
 }
 
 void MatchPlay::SendThrow(std::shared_ptr<const RoundThrowRequest> result, const std::string& record) {
@@ -180,7 +180,7 @@ void MatchPlay::SendThrow(std::shared_ptr<const RoundThrowRequest> result, const
         if (code != EErrorCode::None) return Fail(code, info, [=, this] { SendThrow(result, record); });
         const MatchTurn sent{result->roundIndex, result->throwIndex, result->replayCount};
         const bool isCurrent = IsLocalTurn() && Turn() == sent;
-        if (!isOver && isCurrent) report.uploadAnswer = isTimeout;
+        if (!end.IsOver() && isCurrent) report.uploadAnswer = isTimeout;
         RequestThrowData();
     };
     if (uploadAwaited) uploadAwaited = RealTime(); // this is another try
@@ -234,9 +234,9 @@ int MatchPlay::NextOfOpponent() {
 }
 
 void MatchPlay::RequestThrowData() {
-    const int next = isOver ? 0 : NextOfOpponent();
+    const int next = end.IsOver() ? 0 : NextOfOpponent();
     if (!next || (opponentDataRequest && opponentDataRequest->Requesting())) return;
-    const MatchTurn asked{currentRound, next, replayCount};
+    const MatchTurn asked{currentRound, next, Turn().replayCount};
     const auto heard = [this, asked](auto&&... answer) { OnThrowData(asked, answer...); };
     opponentDataRequest =
         NetworkManager::RequestOpponentData(currentRound, next, RealRound(), Guarded(this, heard));
@@ -251,7 +251,7 @@ void MatchPlay::OnThrowData(MatchTurn asked, EErrorCode code, const std::optiona
         if (!HandleFinalCode(code) && watch) Fail(code, info, [this] { RequestThrowData(); });
         return;
     }
-    const bool isOfThisRound = asked.roundIndex == currentRound && asked.replayCount == replayCount;
+    const bool isOfThisRound = asked.roundIndex == currentRound && asked.replayCount == Turn().replayCount;
     if (reply && isOfThisRound) opponent.Take(asked.roundIndex, asked.throwIndex, *reply);
     RequestThrowData();
 }
@@ -264,7 +264,7 @@ void MatchPlay::WatchTurn(ReplyHandler<RemoteRoundEnterResponseData> begun) {
 // The opponent's throw is shown once all of it is known. What the player has waited until then counts for the
 // time in which the opponent thinks, before the first move.
 void MatchPlay::BeginWatching() {
-    if (!watch || isOver) return;
+    if (!watch || end.IsOver()) return;
     const RoundPlaybackData::Throw& thrown = Thrown();
     if (!thrown.throwReceived) return RequestThrowData();
     const bool isFirst = currentThrow == 1;
@@ -308,7 +308,7 @@ void MatchPlay::CountTimeAway() {
     constexpr float kLittle = 0.2f; // seconds
     const double before = lastUpdate;
     lastUpdate = RealTime();
-    if (isTurnOver || isOver || currentThrow == 0) return;
+    if (isTurnOver || end.IsOver() || currentThrow == 0) return;
     if (BackgroundTime* away = Away(); away && away->leaveDuration > kLittle)
         CatchUp(EndOfTurn() - float(before - turnBegan));
 }
@@ -335,10 +335,11 @@ void MatchPlay::RequestResult() {
     const auto heard = [this](EErrorCode code, const std::string& info) {
         if (code == EErrorCode::MatchResultNotFinish) return; // the request goes on asking
         Stop(resultRequest);
-        if (code == EErrorCode::None || code == EErrorCode::ConfigChanged) return OnMatchResultResponse(code);
+        if (code == EErrorCode::None || code == EErrorCode::ConfigChanged)
+            return end.OnMatchResultResponse(code);
         AskAgain(code, info, [this] { RequestResult(); });
     };
-    const bool hasLeft = matchEndType == EMatchEndType::LocalLeave;
+    const bool hasLeft = end.matchEndType == EMatchEndType::LocalLeave;
     resultRequest = NetworkManager::GetMatchResult(hasLeft, Guarded(this, heard));
     UIManager::Instance().WaitNetmessageLoading(resultRequest.Get());
 }

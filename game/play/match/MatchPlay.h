@@ -29,15 +29,19 @@ public:
     void BallEnterGutter() override;
     bool IsOlderMatch() const override { return true; }
     void ShortenNextTurns(float seconds) override;
+    void AskForResult() override;
 
 protected:
+    void OnLaneFailed() override { LeaveMatch(); }
+    bool HasSleptThroughTurn() override { return false; }
+    void ResumeShownThrow() override {}
+    bool IsWarnedOfEnd() const override { return true; } // in the opponent's turn, too
     void Connect() override;
     void SendMove(const BallMoveData& move) override { Thrown().ballMoveDataList.push_back(move); }
     void Upload(std::shared_ptr<const PlaybackData> record) override;
-    void AskForResult() override;
 
 private:
-    int RealRound() const { return currentRound + replayCount; } // each round after a tie counts, too
+    int RealRound() const { return currentRound + Turn().replayCount; } // each round after a tie counts, too
     template <class F> auto OfThisThrow(F heard); // `heard`, unless the answer comes after this throw
 
     engine::Task PackThrow(std::shared_ptr<const RoundThrowRequest> result,
@@ -55,7 +59,7 @@ private:
     // Acts on codes that end the match. False for others, such as a fault of the line: another try may go
     // better.
     bool HandleFinalCode(EErrorCode code) {
-        return code != EErrorCode::ServerInnerError && CommonStatusCodeHandle(code);
+        return code != EErrorCode::ServerInnerError && end.CommonStatusCodeHandle(code);
     }
     // Holds the match up until the player has chosen to try again.
     void Fail(EErrorCode code, const std::string& info, std::function<void()> retry);

@@ -5,17 +5,11 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Digest.h"
 #include "engine/platform/Program.h"
-#include "game/api/RankRoutes.h"
-#include "game/api/ShopRoutes.h"
-#include "game/core/log/GameException.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
-#include "game/core/util/LocalizeKey.h"
 #include "game/core/util/Util.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/Sync.h"
-#include "game/data/keepers/UserInfoKeeper.h"
-#include "game/data/managers/GAHelper.h"
 #include "game/net/GameRequestManager.h"
 #include "game/play/battle/BattleTipUI.h"
 #include "game/play/battle/BattleWindow.h"
@@ -24,40 +18,15 @@
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/simulation/TuningAssets.h"
 #include "game/ui/framework/GameUtil.h"
-#include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 
 namespace game {
 
 // ---- its life
 
-// The last word of a game that is to close, so that the opponent doesn't wait for it. Calls `quit` when the
-// server has heard it, or after a moment. False if there is no connection.
-static bool TellOfQuitting(const std::function<void()>& quit) {
-    constexpr float kPatience = 2; // seconds
-    if (!MatchConnection().connectionAlive()) return false;
-    const auto request = BattleRequests::LeaveMatch(GameFramework::isShutDown);
-    request->OnResponse([quit](auto&&...) { quit(); });
-    request->SendContinously(kPatience / 2, kPatience);
-    CallAfter(UIManager::Instance(), kPatience, quit);
-    return true;
-}
-
-std::shared_ptr<void> NewMatchPlay::HoldFound() {
-    return GameFramework::Hold({&BattleWindow::WhatLeavingCosts, &TellOfQuitting});
-}
-
 NewMatchPlay::NewMatchPlay() {
-    const auto lastWord = [this](const auto& quit) { return !link.IsPaused() && TellOfQuitting(quit); };
-    stake = GameFramework::Hold({[this] { return PriceOfLeaving(); }, lastWord});
     matchStates.statesRoot = kBattleStates;
     messages = MatchConnection().onMessage.Add(Guarded(this, &NewMatchPlay::OnMesssage));
-}
-
-std::string NewMatchPlay::PriceOfLeaving() const {
-    if (IsDecided()) return "";
-    const bool isFree = link.mayLeave && !link.IsPaused(); // without a connection, that may have changed
-    return isFree ? LocalizeKey::Get("leave_battle_free") : BattleWindow::WhatLeavingCosts();
 }
 
 void NewMatchPlay::Dispose() {
@@ -103,10 +72,10 @@ std::optional<PinSolution> NewMatchPlay::CurPinSolution() const {
 }
 
 void NewMatchPlay::BeginPlay() {
-    if (isOver) return; // the opponent has left during the intro
+    if (end.IsOver()) return; // the opponent has left during the intro
     battleWindow = static_cast<BattleWindow*>(UIManager::Instance().ShowWindow(EWindow::Battle));
     firstThrow = Match().firstThrow;
-    NewRound();
+    NewRound(1, FirstPlayer());
     Connect();
 }
 
@@ -131,28 +100,23 @@ void NewMatchPlay::UpdateTurn() {
         matchStates.Update();
 }
 
-// The machine was asleep, and when it woke up, the player's time to throw was over.
 bool NewMatchPlay::HasSleptThroughTurn() {
     constexpr float kLongFrame = 2; // seconds
-    return engine::Clock::RealDelta() > kLongFrame && !IsOlderMatch() && currentThrow > 0 && IsLocalTurn() &&
-           TurnTime() > Tuning().throwMaxTime && !throwTimeout && Thrown().releaseTime == 0;
+    return engine::Clock::RealDelta() > kLongFrame && currentThrow > 0 && IsLocalTurn() &&
+           TurnTime() > Tuning().throwMaxTime && !Thrown().timeout && Thrown().releaseTime == 0;
 }
 
-// The match was held up while a throw was being shown: that goes on where it was.
 void NewMatchPlay::ResumeShownThrow() {
-    if (isOver || currentThrow == 0 || IsOlderMatch()) return;
+    if (end.IsOver() || currentThrow == 0) return;
     const float released = Thrown().releaseTime, now = TurnTime();
     if (released > 0 && now >= released) Timer().ResetRoundEnterTime(now);
 }
 
 // ---- rounds and throws
 
-void NewMatchPlay::NewRound() {
-    const EPlayer first = firstThrow ? EPlayer::LocalPlayer : EPlayer::RemotePlayer;
-    const EPlayer second = firstThrow ? EPlayer::RemotePlayer : EPlayer::LocalPlayer;
-    const bool hasFirstThrown = currentRound > 0 && currenPlayer == first; // now it is the second one's turn
-    currenPlayer = hasFirstThrown ? second : first;
-    if (!hasFirstThrown) currentRound++;
+void NewMatchPlay::NewRound(int round, EPlayer player) {
+    currentRound = round;
+    currenPlayer = player;
     currentThrow = 0;
     if (IsLocalTurn()) {
         localRound = {};
@@ -170,7 +134,6 @@ void NewMatchPlay::NewRound() {
 
 void NewMatchPlay::NewThrow() {
     RunPhysics(false);
-    throwTimeout = false;
     emojiDataList.clear();
     report = {}; // what is still on its way arrives, but concerns nobody
     currentThrow++;
@@ -203,28 +166,28 @@ void NewMatchPlay::PushThrowStates() {
 void NewMatchPlay::EndCurrentThrowLogic() {
     constexpr float kTieSeconds = 3; // to read that the last round is played again
     isCurrentThrowEnd = false;
-    if (isOver) return;
+    if (end.IsOver()) return;
     matchStates.PopAllState();
     if (!Scores().IsRoundFinish(currentRound)) return NewThrow();
-    const bool haveBothThrown = IsLocalTurn() != firstThrow;
-    if (currentRound != totalRound || !haveBothThrown) return NewRound();
+    if (currenPlayer == FirstPlayer())
+        return NewRound(currentRound, IsLocalTurn() ? EPlayer::RemotePlayer : EPlayer::LocalPlayer);
+    if (currentRound != totalRound) return NewRound(currentRound + 1, FirstPlayer());
     if (GetTotalScore(EPlayer::LocalPlayer) != GetTotalScore(EPlayer::RemotePlayer))
-        return MatchPlayFinish(EMatchEndType::NormalEnd);
+        return end.MatchPlayFinish(EMatchEndType::NormalEnd);
     Tips().RematchLastRound();
     replayCount++;
     CallAfter(*battleWindow, kTieSeconds, Guarded(this, &NewMatchPlay::ReplayLastRound));
 }
 
 void NewMatchPlay::ReplayLastRound() {
-    if (isOver) return;
+    if (end.IsOver()) return;
     opponent.ClearLastRound(); // not earlier: lost messages of the round may have come until now
     Window().ClearScorePanel();
     for (EPlayer player : {EPlayer::LocalPlayer, EPlayer::RemotePlayer}) {
         scores[int(player)].ClearLastRound();
         Window().SetupScorePanel(player, scores[int(player)]);
     }
-    currentRound = totalRound - 1;
-    NewRound();
+    NewRound(totalRound, FirstPlayer());
 }
 
 // ---- for the states of a throw
@@ -238,7 +201,7 @@ std::string NewMatchPlay::TimerName() const {
 }
 StateBase* NewMatchPlay::TimerState() const { return matchStates.GetStackState(TimerName()); }
 BattleTimer& NewMatchPlay::Timer() const { return dynamic_cast<BattleTimer&>(*TimerState()); }
-float NewMatchPlay::TurnTime() const { return isOver || !TimerState() ? 0 : Timer().currentTime(); }
+float NewMatchPlay::TurnTime() const { return end.IsOver() || !TimerState() ? 0 : Timer().currentTime(); }
 
 BattleWindow& NewMatchPlay::Window() const { return *battleWindow; }
 void NewMatchPlay::HideCountdown(EPlayer player) {
@@ -249,8 +212,7 @@ void NewMatchPlay::UpdateCountdown() {
     constexpr float kShort = 5; // seconds
     const float longest = Tuning().throwMaxTime, left = longest - TurnTime();
     Window().SetCountdown(currenPlayer, engine::Clamp01(left / longest));
-    const bool warns = IsLocalTurn() || IsOlderMatch(); // the older match warns in the opponent's turn, too
-    isTimeShort = warns && left > 0 && left < kShort;
+    isTimeShort = IsWarnedOfEnd() && left > 0 && left < kShort;
 }
 
 void NewMatchPlay::WarnOfEnd() {
@@ -268,7 +230,7 @@ void NewMatchPlay::ResetCurrentThrowPins() { Lane().ResetPins(startPins); }
 void NewMatchPlay::ThrowTimeout() {
     GameLog::LogFormat("{0} round [{1}/{2}] throw time out", IsLocalTurn() ? "LocalPlayer" : "RemotePlayer",
                        currentRound, currentThrow);
-    throwTimeout = Thrown().timeout = true;
+    Thrown().timeout = true;
     Tips().Timeout();
     BallEnterPinArea();
     ResetCurrentThrowPins();
@@ -278,9 +240,9 @@ void NewMatchPlay::ThrowTimeout() {
 
 void NewMatchPlay::CheckThrowResult() {
     GameLog::Log("Check throw result");
-    const bool isLate = throwTimeout || (IsLocalTurn() && IsUploadLate());
+    const bool isLate = Thrown().timeout || (IsLocalTurn() && IsUploadLate());
     auto& record = Thrown().playbackData;
-    if (record && isLate) record->ResetPinStatus(); // no pin counts
+    if (record && isLate) record->ResetPinStatus(); // no pin counts, also for who shows the rest of the throw
     fallenPins = record ? record->pinStatus : 0;
     fallenCount = GameUtil::GetScore(fallenPins);
     scores[int(currenPlayer)].SetScoreMask(currentRound, currentThrow, fallenPins);
@@ -297,7 +259,7 @@ void NewMatchPlay::DisplayThrowResult() {
         Window().ClearDeltaScore();
     else
         Window().ShowDeltaScore(lead > 0 ? EPlayer::LocalPlayer : EPlayer::RemotePlayer, std::abs(lead));
-    if (throwTimeout) return;
+    if (Thrown().timeout) return;
     if (IsLocalTurn() && IsUploadLate())
         Tips().Timeout(); // though pins were seen to fall
     else
@@ -344,9 +306,9 @@ template <class Reply, class F>
 void NewMatchPlay::SendReport(BattleRequests::Request<Reply>& request, float interval, F answered) {
     request->OnResponse(
         Guarded(this, [this, &request, id = request.get(), answered](EErrorCode code, auto& data) {
-            const bool isCurrent = request.get() == id;
+            const bool isCurrent = request.get() == id; // no other has its address as long as it answers
             if (isCurrent) request.reset();
-            if (code != EErrorCode::None) return HandleStatus(code);
+            if (code != EErrorCode::None) return end.HandleStatus(code);
             if (isCurrent) answered(data && data->isTimeout);
         }));
     link.Send(request, interval);
@@ -370,7 +332,7 @@ void NewMatchPlay::SetReceiveThrowResponse(bool timeout) {
 }
 
 void NewMatchPlay::UploadPlaybackData() {
-    if (!throwTimeout && !IsDeclaredLate())
+    if (!Thrown().timeout && !IsDeclaredLate())
         Upload(std::make_shared<const PlaybackData>(*Thrown().playbackData));
 }
 
@@ -384,7 +346,7 @@ engine::Task NewMatchPlay::Pack(MatchTurn turn, std::shared_ptr<const PlaybackDa
         return engine::ToBase64(GameUtil::PackThrowData(*thrown));
     };
     const std::string text = co_await Util::ExecuteInBackground(pack, record);
-    if (!match || isOver || turn != Turn()) co_return;
+    if (!match || end.IsOver() || turn != Turn()) co_return;
     report.uploadRequest = BattleRequests::UploadThrowData(
         turn,
         {.pinStatus = record->pinStatus, .score = record->GetThrowScore(), .finishTime = record->finishTime},
@@ -421,8 +383,8 @@ void NewMatchPlay::OnMesssage(const ResponseWrapper& message) {
         link.isOpponentAway = told && told->isAway;
         link.mayLeave = told && told->mayLeave;
     } else if (message.action == GetString(EMessageType::MatchEnd)) {
-        const auto end = NetMsgHelper::GetResponseData<MatchEndResponseData>(message);
-        if (end) TakeEnd(*end);
+        const auto result = NetMsgHelper::GetResponseData<MatchEndResponseData>(message);
+        if (result) end.Take(*result);
     }
 }
 
@@ -432,155 +394,36 @@ void NewMatchPlay::TakeEmoji(const EmojiResponseData& emoji) {
     if (isOfThisThrow && emojiDataList.size() < kMost) emojiDataList.push_back(emoji);
 }
 
-void NewMatchPlay::TakeEnd(const MatchEndResponseData& end) {
-    if (resultShown) return;
-    switch (end.reason) {
-    case EMatchEndReason::None: // what is known already stays
-        break;
-    case EMatchEndReason::PlayerDisconnected:
-        matchEndType = EMatchEndType::LocalDisconnect;
-        break;
-    case EMatchEndReason::PlayerLeave:
-        matchEndType = EMatchEndType::LocalLeave;
-        break;
-    case EMatchEndReason::OpponentDisconnected:
-        matchEndType = EMatchEndType::RemoteDisconnect;
-        break;
-    case EMatchEndReason::OpponentLeave:
-        matchEndType = EMatchEndType::RemoteLeave;
-        break;
-    }
-    BattleRequests::StoreMatchResult(end);
-    MatchPlayCleanup();
-    GotoMatchResult();
-}
-
-void NewMatchPlay::HandleStatus(EErrorCode code) {
-    if (code != EErrorCode::None && !CommonStatusCodeHandle(code)) throw NetworkErrorNotHandleException(code);
-}
-
-bool NewMatchPlay::CommonStatusCodeHandle(EErrorCode code) {
-    UIManager& ui = UIManager::Instance();
-    switch (code) {
-    case EErrorCode::ConfigChanged:
-        link.SetStopped(true);
-        ui.ShowCommonPopupOK("", LocalizeKey::configVersionChanged(), LocalizeKey::disconnectedRelogin(),
-                             &GameFramework::ReloadGame);
-        return true;
-    case EErrorCode::MatchResultNotFinish:
-        return true;
-    case EErrorCode::OpponentDisconnected:
-        MatchPlayFinish(EMatchEndType::RemoteDisconnect);
-        return true;
-    case EErrorCode::PlayerDisconnected:
-        MatchPlayFinish(EMatchEndType::LocalDisconnect);
-        return true;
-    case EErrorCode::MatchOver:
-        MatchPlayFinish(EMatchEndType::NormalEnd);
-        return true;
-    case EErrorCode::ServerInnerError:
-        EndWith(code);
-        return true;
-    default:
-        return false;
-    }
-}
-
-void NewMatchPlay::EndWith(EErrorCode code) {
-    link.SetStopped(true);
-    UIManager::Instance().ShowCommonPopupOK("", GameUtil::TroubleText(code),
-                                            LocalizeKey::Get(LocalizeKey::LEAVE),
-                                            Guarded(this, &NewMatchPlay::LeaveMatch));
-}
-
 // ---- the end
 
 bool NewMatchPlay::IsDecided() const {
-    if (isOver) return true;
+    if (end.IsOver()) return true;
     const auto hasThrownAll = [this](const BowlingScoreKeeper& of) { return of.IsRoundFinish(totalRound); };
     const bool doesServerKnow = !IsLocalTurn() || report.uploadAnswer || IsDeclaredLate();
     return doesServerKnow && std::ranges::all_of(scores, hasThrownAll) &&
            GetTotalScore(EPlayer::LocalPlayer) != GetTotalScore(EPlayer::RemotePlayer);
 }
 
-void NewMatchPlay::MatchPlayFinish(EMatchEndType type) {
-    if (isOver) return;
-    GameLog::Log("Match play finish");
-    matchEndType = type;
-    MatchPlayCleanup();
-    AskForResult();
-}
-
 void NewMatchPlay::AskForResult() {
     matchResultRequest = BattleRequests::MatchResult();
     matchResultRequest->OnResponse(
-        Guarded(this, [this](EErrorCode code, auto&) { OnMatchResultResponse(code); }));
+        Guarded(this, [this](EErrorCode code, auto&) { end.OnMatchResultResponse(code); }));
     link.Send(matchResultRequest, 2);
     UIManager::Instance().WaitNetmessageLoading(matchResultRequest.get());
 }
 
-void NewMatchPlay::OnMatchResultResponse(EErrorCode code) {
-    matchResultRequest.reset();
-    if (code == EErrorCode::None)
-        GotoMatchResult();
-    else if (code == EErrorCode::ConfigChanged)
-        CommonStatusCodeHandle(code);
-    else
-        EndWith(code); // there is no match to go back to
-}
-
-void NewMatchPlay::MatchPlayCleanup() {
-    if (isOver) return;
-    isOver = true;
-    stake.reset();
+void NewMatchPlay::StopThrows() {
     matchStates.PopAllState();
     Destroy(Tips().Owner());
-    if (Match().matchType == EMatchType::Solo) GAHelper::CompleteEloMatch();
-    if (Match().matchType == EMatchType::Tournament) GAHelper::CompleteTournament();
 }
 
-// The lane stays in sight until the result covers it.
-static engine::Task AwaitResult(std::function<void()> then) {
+engine::Task NewMatchPlay::HideBehindResult() {
     const auto isCovered = [] {
         const WindowBase* top = UIManager::Instance().GetTop();
         return top && top->WindowId() == EWindow::MatchResult && top->IsInteractable();
     };
     while (!isCovered()) co_await engine::NextFrame();
-    then();
-}
-
-std::string NewMatchPlay::Notice() const {
-    const auto& result = Match().matchResult;
-    const bool hasLost = !result || result->counts;
-    const bool isInTitle = result && result->isShort; // the result's title says that the opponent has left
-    switch (matchEndType) {
-    case EMatchEndType::NormalEnd:
-        break;
-    case EMatchEndType::LocalDisconnect:
-        return hasLost ? LocalizeKey::connectionDisconnectLose() : "";
-    case EMatchEndType::LocalLeave:
-        return hasLost ? LocalizeKey::playerMatchGiveup() : "";
-    case EMatchEndType::RemoteDisconnect:
-    case EMatchEndType::RemoteLeave:
-        return isInTitle ? "" : LocalizeKey::opponentDisconected();
-    }
-    return "";
-}
-
-void NewMatchPlay::GotoMatchResult() {
-    if (resultShown) return;
-    resultShown = true;
-    link.Stop();
-    matchResultRequest.reset();
-    UIManager& ui = UIManager::Instance();
-    ui.HideLoading();
-    ui.CloseAllPopupWindow();            // questions about the connection among them
-    ui.ShowWindow(EWindow::MatchResult); // it has a place for notices
-    if (const std::string notice = Notice(); !notice.empty()) ui.ShowTip(notice, true);
-    StartTask(*this, AwaitResult([this] { HideScene(); }));
-    NetworkManager::GetShopInfo({});
-    if (Player().seasonUpdateRemain.IsOver()) NetworkManager::GetSeasonInfo({}); // its end changes ratings
-    MatchConnection().InitiativeDisConnect();
+    HideScene();
 }
 
 // Without a connection, a new one is made for it after the play has ended. Else the opponent would wait until
@@ -600,7 +443,7 @@ bool NewMatchPlay::Leave() {
     }
     if (leaveRequest && leaveRequest->Requesting()) return true;
     leaveRequest = BattleRequests::LeaveMatch();
-    leaveRequest->OnResponse(Guarded(this, [this](EErrorCode code, auto&) { HandleStatus(code); }));
+    leaveRequest->OnResponse(Guarded(this, [this](EErrorCode code, auto&) { end.HandleStatus(code); }));
     link.Send(leaveRequest, 2);
     UIManager::Instance().WaitNetmessageLoading(leaveRequest.get());
     return true;
@@ -610,7 +453,7 @@ void NewMatchPlay::LeaveMatch() { UIManager::Instance().BackToMainPage(); }
 
 // Leads to the lobby: the window in which the match was found would look for the next one at once.
 void NewMatchPlay::OnLaneFailed() {
-    if (!IsOlderMatch()) TellOfLeavingLater();
+    TellOfLeavingLater();
     LeaveMatch();
 }
 

@@ -2,13 +2,14 @@
 // the opponent throws comes from there. MatchPlayState makes it on entry, from MatchInfoKeeper.
 //
 // This class leads from throw to throw, counts scores, and talks to the server. What happens in a throw is
-// told in its states (EBattleState.h), what happens without a connection in MatchLink. The older match over
-// HTTP, MatchPlay, derives from it.
+// told in its states (EBattleState.h), what happens without a connection in MatchLink, and how the match ends
+// in MatchEnd. The older match over HTTP, MatchPlay, derives from it.
 #pragma once
 #include "common/rules/ScoreKeeper.h"
 #include "common/tables/PinSolution.h"
 #include "game/core/state/StateManager.h"
 #include "game/play/RegularPlay.h"
+#include "game/play/match/MatchEnd.h"
 #include "game/play/match/MatchLink.h"
 #include "game/play/match/OpponentThrows.h"
 
@@ -26,24 +27,22 @@ public:
     void Update() override;
     void Dispose() override;
 
+    MatchLink link{*this};
+    MatchEnd end{*this};
+
     // ---- for windows
-    enum class EMatchEndType { NormalEnd, LocalDisconnect, LocalLeave, RemoteDisconnect, RemoteLeave };
-    EMatchEndType matchEndType{};
-    std::string Notice() const; // why the match has ended before its last throw; empty if it hasn't
     std::optional<PinSolution> CurPinSolution() const; // where the pins stand; empty for the usual triangle
     int GetTotalScore(EPlayer player) const { return scores[int(player)].totalScore(); }
-    // Acts on the codes that any reply of a match may have. False, and nothing happens, for all others.
-    bool CommonStatusCodeHandle(EErrorCode code);
-    void EndWith(EErrorCode code); // tells the player of a fault after which the match can only be left
-    void MatchPlayError(IBattleRequest* request) { link.MatchPlayError(request); } // see MatchLink
-    bool IsOver() const { return isOver; }
     bool IsDecided() const; // somebody has won, and leaving changes that no more
     virtual bool Leave();   // asks the server to end the match; false: there is no connection to it
-    // A Stake (GameFramework): what leaving costs from when a match is found until this play exists.
-    [[nodiscard]] static std::shared_ptr<void> HoldFound();
+    void LeaveMatch();      // to the lobby, without a word to the server
+
+    // ---- for MatchEnd
+    virtual void AskForResult();
+    void StopThrows();
+    engine::Task HideBehindResult(); // the lane, which stays in sight until the result covers it
 
     // ---- for the states of a throw
-    MatchLink link{*this};
     MatchTurn Turn() const { return {currentRound, currentThrow, replayCount}; }
     bool IsLocalTurn() const { return currenPlayer == EPlayer::LocalPlayer; }
     BattleTimer& Timer() const; // only during a turn
@@ -52,7 +51,6 @@ public:
     void HideCountdown(EPlayer player); // nothing if the window has gone, as when the game ends
     const PinList& StandingPins() const { return startPins; }
     RoundPlaybackData::Throw& Thrown(); // what is known of the current throw, whoever throws
-    void HandleStatus(EErrorCode code); // as CommonStatusCodeHandle; throws at other codes
 
     virtual void UpdateCountdown();
     void UpdateEmoji();  // shows those of the opponent that are due
@@ -86,8 +84,6 @@ public:
     void TellOperation(BallMoveData move); // what the player does now, before the throw
     virtual void TellEmoji(int id);
 
-    void LeaveMatch(); // to the lobby, without a word to the server
-
     // ---- for the older match
     virtual bool IsOlderMatch() const { return false; } // this is one: it shows throws in its own way
     virtual void ShortenNextTurns(float /*seconds*/) {} // by the time that this turn took too long
@@ -104,15 +100,14 @@ protected:
     virtual void Connect() { link.Start(); }
     virtual void SendMove(const BallMoveData& move);
     virtual void Upload(std::shared_ptr<const PlaybackData> record);
-    virtual void AskForResult();
-    void OnMatchResultResponse(EErrorCode code);
-    void MatchPlayFinish(EMatchEndType type);
+
+    // ---- when the game was away: the older match has its own way to catch up (BackgroundTime)
+    virtual bool HasSleptThroughTurn(); // the machine has, and the player's time to throw is over
+    virtual void ResumeShownThrow();    // the match was held up while it was shown: it goes on where it was
+
+    virtual bool IsWarnedOfEnd() const { return IsLocalTurn(); } // the player is, as this turn ends
 
     OpponentThrows opponent;
-    std::vector<EmojiResponseData> emojiDataList; // from the opponent, not shown yet
-    int replayCount = 0;                          // how often the last round was played again, after ties
-    bool isOver = false;
-    std::shared_ptr<void> stake; // what leaving costs, until the match is over
     // What the server is told of the current throw. An answer says whether that came too late, and is empty
     // until it comes.
     struct Report {
@@ -127,11 +122,9 @@ private:
     std::string TimerName() const; // the state that is this turn's clock
     StateBase* TimerState() const; // null between turns
 
-    std::string PriceOfLeaving() const;
     void UpdateTurn();
-    bool HasSleptThroughTurn();
-    void ResumeShownThrow();
-    void NewRound();
+    EPlayer FirstPlayer() const { return firstThrow ? EPlayer::LocalPlayer : EPlayer::RemotePlayer; }
+    void NewRound(int round, EPlayer player); // this player's turn in it, with up to three throws
     void NewThrow();
     void PushThrowStates();
     void EndCurrentThrowLogic();
@@ -140,28 +133,25 @@ private:
 
     void OnMesssage(const ResponseWrapper& message);
     void TakeEmoji(const EmojiResponseData& emoji);
-    void TakeEnd(const MatchEndResponseData& end);
     engine::Task Pack(MatchTurn turn, std::shared_ptr<const PlaybackData> record);
     template <class Reply, class F>
     void SendReport(BattleRequests::Request<Reply>& request, float interval, F answered);
-    void MatchPlayCleanup();
-    void GotoMatchResult();
 
     engine::Handle<BattleWindow> battleWindow; // since BeginPlay
     StateManager matchStates{this};
     std::array<BowlingScoreKeeper, 2> scores{BowlingScoreKeeper(1), BowlingScoreKeeper(1)}; // by EPlayer
     bool firstThrow = false; // the player begins each round, not the opponent
+    int replayCount = 0;     // how often the last round was played again, after ties
 
-    RoundPlaybackData localRound; // the player's throws
+    RoundPlaybackData localRound;                 // the player's throws
+    std::vector<EmojiResponseData> emojiDataList; // from the opponent, not shown yet
     engine::Connection messages;
 
-    bool wasPaused = false;    // in the last frame
-    bool throwTimeout = false; // the current throw wasn't thrown in time
-    bool isTimeShort = false;  // the turn is about to end, and its throw may still begin
-    bool isWarned = false;     // the player is told of that
+    bool wasPaused = false;   // in the last frame
+    bool isTimeShort = false; // the turn is about to end, and its throw may still begin
+    bool isWarned = false;    // the player is told of that
     BattleRequests::Request<LeaveMatchResponseData> leaveRequest;
     BattleRequests::Request<MatchResultResponseData> matchResultRequest;
-    bool resultShown = false;
 };
 
 }

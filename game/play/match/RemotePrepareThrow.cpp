@@ -66,7 +66,7 @@ private:
         constexpr float kBehind = 0.5f; // seconds
         hasBegun = true;
         Thrown().chooseBallIndexList = data ? data->ballIndexList : std::vector<int>();
-        if (code != EErrorCode::None || !data) return Play().HandleStatus(code);
+        if (code != EErrorCode::None || !data) return Play().end.HandleStatus(code);
         Play().Timer().ResetRoundEnterTime(
             std::clamp(data->roundElapsedTime, 0.f, NewMatchPlay::kLongestTurn) - kBehind);
         if (data->isTimeout) NoteTimeout();
@@ -99,7 +99,7 @@ private:
                                     const std::optional<RemoteRoundCheckResponseData>& data) {
         if (code != EErrorCode::None) {
             checkRequest->Abort(); // one answer of this kind is enough; it is there as long as it answers
-            return Play().HandleStatus(code);
+            return Play().end.HandleStatus(code);
         }
         if (data && data->isTimeout && !Thrown().throwReceived) NoteTimeout();
     }

@@ -260,7 +260,7 @@ private:
         Play().Timer().ResetRoundEnterTime(waits->at);
         if (!waits->isReported && engine::Clock::RealTime() > waits->since + kPatience) {
             waits->isReported = true;
-            Play().MatchPlayError(nullptr);
+            Play().link.MatchPlayError(nullptr);
         }
         if (!request)
             Play().AskAfterThrow(request, Guarded(this, &ThrowPlayback::OnRemoteUploadThrowResultResponse));
@@ -269,7 +269,7 @@ private:
     void OnRemoteUploadThrowResultResponse(EErrorCode code,
                                            const std::optional<RemoteRoundCheckResponseData>& data) {
         if (Play().Thrown().playbackData) return Drop(request);
-        if (code != EErrorCode::None) return Play().HandleStatus(code);
+        if (code != EErrorCode::None) return Play().end.HandleStatus(code);
         if (!data || !data->isTimeout) return;
         Drop(request);
         Timeout();

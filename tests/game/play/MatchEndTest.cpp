@@ -27,7 +27,7 @@ TEST_F(MatchPlayTest, AnEndMayComeAtAnyMomentAndTwice) {
         EXPECT_EQ(tip.IsActive() ? tip.GetInChildren<engine::Text>()->Shown() : "",
                   end.isShort ? "" : "Your opponent has left the match.");
         EXPECT_EQ(Find("matchScore").Need<engine::Text>().Shown(), "33 : -") << "as the server has counted";
-        EXPECT_EQ(Play().matchEndType, NewMatchPlay::EMatchEndType::RemoteLeave);
+        EXPECT_EQ(Play().end.matchEndType, EMatchEndType::RemoteLeave);
         PlayFor(100);
         EXPECT_TRUE(IsOver());
         EXPECT_FALSE(Module<GameRequestManager>::Instance()->connectionAlive());
@@ -141,7 +141,7 @@ TEST_F(MatchPlayTest, TheQuestionNamesWhatLeavingCostsAtThisMoment) {
     server.Cut();
     Until(asks("you lose the match and your 300 coins")); // as somebody who is away
     server.transport.isDown = false;
-    Until([] { return !Play().link.paused; });
+    Until([] { return !Play().link.IsPaused(); });
     server.Push(EMessageType::OpponentAway, OpponentAwayResponseData{false, true});
     Until(asks("you lose nothing"));
     Frames(60);

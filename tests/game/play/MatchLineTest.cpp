@@ -122,7 +122,7 @@ TEST_F(MatchPlayTest, AnotherTryGoesOnWithWhatASlowLineCarries) {
         ASSERT_FALSE(Question());
     }
     EXPECT_EQ(server.connections, connections);
-    EXPECT_FALSE(Play().link.paused) << "the answer has come";
+    EXPECT_FALSE(Play().link.IsPaused()) << "the answer has come";
 
     server.isSilent = true; // from now on
     server.Cut();

@@ -104,7 +104,7 @@ void MatchPlayTest::PlayWholeMatch(bool firstThrow) {
         return IsOver();
     });
     ExpectSameScores();
-    EXPECT_EQ(Play().matchEndType, NewMatchPlay::EMatchEndType::NormalEnd);
+    EXPECT_EQ(Play().end.matchEndType, EMatchEndType::NormalEnd);
     Leave();
     EXPECT_TRUE(IsOver()) << "and paid once";
 }

@@ -48,7 +48,7 @@ class ThrowSounds final : public Expectation {
 
     static bool HasSomebodyLeft() {
         const NewMatchPlay* match = NewMatchPlay::Current();
-        return match && match->matchEndType != NewMatchPlay::EMatchEndType::NormalEnd;
+        return match && match->end.matchEndType != EMatchEndType::NormalEnd;
     }
 
     // `passed`: seconds since the last look.

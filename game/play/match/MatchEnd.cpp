@@ -1,0 +1,171 @@
+#include "game/play/match/MatchEnd.h"
+
+#include "game/api/RankRoutes.h"
+#include "game/api/ShopRoutes.h"
+#include "game/core/log/GameException.h"
+#include "game/core/state/GameFramework.h"
+#include "game/core/util/LocalizeKey.h"
+#include "game/data/keepers/UserInfoKeeper.h"
+#include "game/data/managers/GAHelper.h"
+#include "game/net/GameRequestManager.h"
+#include "game/play/battle/BattleWindow.h"
+#include "game/play/match/NewMatchPlay.h"
+#include "game/ui/framework/TroubleText.h"
+#include "game/ui/framework/UIManager.h"
+
+namespace game {
+
+// ---- what leaving costs
+
+// The last word of a game that is to close, so that the opponent doesn't wait for it. Calls `quit` when the
+// server has heard it, and after a moment, too: a second call does nothing. False if there is no connection.
+static bool TellOfQuitting(const std::function<void()>& quit) {
+    constexpr float kPatience = 2; // seconds
+    if (!MatchConnection().connectionAlive()) return false;
+    const auto request = BattleRequests::LeaveMatch(GameFramework::isShutDown);
+    request->OnResponse([quit](auto&&...) { quit(); });
+    request->SendContinously(kPatience / 2, kPatience);
+    CallAfter(UIManager::Instance(), kPatience, quit);
+    return true;
+}
+
+std::shared_ptr<void> MatchEnd::HoldFound() {
+    return GameFramework::Hold({&BattleWindow::WhatLeavingCosts, &TellOfQuitting});
+}
+
+MatchEnd::MatchEnd(NewMatchPlay& match) : match(match) {
+    const auto lastWord = [&match](const auto& quit) { return !match.link.IsPaused() && TellOfQuitting(quit); };
+    stake = GameFramework::Hold({[this] { return PriceOfLeaving(); }, lastWord});
+}
+
+std::string MatchEnd::PriceOfLeaving() const {
+    if (match.IsDecided()) return "";
+    const bool isFree = match.link.mayLeave && !match.link.IsPaused(); // without a connection, that may have changed
+    return isFree ? LocalizeKey::Get("leave_battle_free") : BattleWindow::WhatLeavingCosts();
+}
+
+// ---- replies that end the match
+
+void MatchEnd::HandleStatus(EErrorCode code) {
+    if (code != EErrorCode::None && !CommonStatusCodeHandle(code)) throw NetworkErrorNotHandleException(code);
+}
+
+bool MatchEnd::CommonStatusCodeHandle(EErrorCode code) {
+    UIManager& ui = UIManager::Instance();
+    switch (code) {
+    case EErrorCode::ConfigChanged:
+        match.link.SetStopped(true);
+        ui.ShowCommonPopupOK("", LocalizeKey::configVersionChanged(), LocalizeKey::disconnectedRelogin(),
+                             &GameFramework::ReloadGame);
+        return true;
+    case EErrorCode::MatchResultNotFinish:
+        return true;
+    case EErrorCode::OpponentDisconnected:
+        MatchPlayFinish(EMatchEndType::RemoteDisconnect);
+        return true;
+    case EErrorCode::PlayerDisconnected:
+        MatchPlayFinish(EMatchEndType::LocalDisconnect);
+        return true;
+    case EErrorCode::MatchOver:
+        MatchPlayFinish(EMatchEndType::NormalEnd);
+        return true;
+    case EErrorCode::ServerInnerError:
+        EndWith(code);
+        return true;
+    default:
+        return false;
+    }
+}
+
+void MatchEnd::EndWith(EErrorCode code) {
+    match.link.SetStopped(true);
+    UIManager::Instance().ShowCommonPopupOK("", GameUtil::TroubleText(code),
+                                            LocalizeKey::Get(LocalizeKey::LEAVE),
+                                            Guarded(&match, &NewMatchPlay::LeaveMatch));
+}
+
+// ---- the ways to the result
+
+void MatchEnd::MatchPlayFinish(EMatchEndType type) {
+    if (isOver) return;
+    GameLog::Log("Match play finish");
+    matchEndType = type;
+    MatchPlayCleanup();
+    match.AskForResult();
+}
+
+void MatchEnd::OnMatchResultResponse(EErrorCode code) {
+    if (code == EErrorCode::None)
+        GotoMatchResult();
+    else if (code == EErrorCode::ConfigChanged)
+        CommonStatusCodeHandle(code);
+    else
+        EndWith(code); // there is no match to go back to
+}
+
+void MatchEnd::Take(const MatchEndResponseData& end) {
+    if (resultShown) return;
+    switch (end.reason) {
+    case EMatchEndReason::None: // what is known already stays
+        break;
+    case EMatchEndReason::PlayerDisconnected:
+        matchEndType = EMatchEndType::LocalDisconnect;
+        break;
+    case EMatchEndReason::PlayerLeave:
+        matchEndType = EMatchEndType::LocalLeave;
+        break;
+    case EMatchEndReason::OpponentDisconnected:
+        matchEndType = EMatchEndType::RemoteDisconnect;
+        break;
+    case EMatchEndReason::OpponentLeave:
+        matchEndType = EMatchEndType::RemoteLeave;
+        break;
+    }
+    BattleRequests::StoreMatchResult(end);
+    MatchPlayCleanup();
+    GotoMatchResult();
+}
+
+void MatchEnd::MatchPlayCleanup() {
+    if (isOver) return;
+    isOver = true;
+    stake.reset();
+    match.StopThrows();
+    if (Match().matchType == EMatchType::Solo) GAHelper::CompleteEloMatch();
+    if (Match().matchType == EMatchType::Tournament) GAHelper::CompleteTournament();
+}
+
+std::string MatchEnd::Notice() const {
+    const auto& result = Match().matchResult;
+    const bool hasLost = !result || result->counts;
+    const bool isInTitle = result && result->isShort; // the result's title says that the opponent has left
+    switch (matchEndType) {
+    case EMatchEndType::NormalEnd:
+        break;
+    case EMatchEndType::LocalDisconnect:
+        return hasLost ? LocalizeKey::connectionDisconnectLose() : "";
+    case EMatchEndType::LocalLeave:
+        return hasLost ? LocalizeKey::playerMatchGiveup() : "";
+    case EMatchEndType::RemoteDisconnect:
+    case EMatchEndType::RemoteLeave:
+        return isInTitle ? "" : LocalizeKey::opponentDisconected();
+    }
+    return "";
+}
+
+void MatchEnd::GotoMatchResult() {
+    if (resultShown) return;
+    resultShown = true;
+    match.link.Stop();
+    UIManager& ui = UIManager::Instance();
+    ui.HideLoading();
+    ui.CloseAllPopupWindow();            // questions about the connection among them
+    ui.ShowWindow(EWindow::MatchResult); // it has a place for notices
+    if (const std::string notice = Notice(); !notice.empty()) ui.ShowTip(notice, true);
+    StartTask(match, match.HideBehindResult());
+    NetworkManager::GetShopInfo({});
+    if (Player().seasonUpdateRemain.IsOver()) NetworkManager::GetSeasonInfo({}); // its end changes ratings
+    MatchConnection().InitiativeDisConnect();
+}
+
+}
