@@ -34,13 +34,16 @@ std::shared_ptr<void> MatchEnd::HoldFound() {
 }
 
 MatchEnd::MatchEnd(NewMatchPlay& match) : match(match) {
-    const auto lastWord = [&match](const auto& quit) { return !match.link.IsPaused() && TellOfQuitting(quit); };
+    const auto lastWord = [&match](const auto& quit) {
+        return !match.link.IsPaused() && TellOfQuitting(quit);
+    };
     stake = GameFramework::Hold({[this] { return PriceOfLeaving(); }, lastWord});
 }
 
 std::string MatchEnd::PriceOfLeaving() const {
     if (match.IsDecided()) return "";
-    const bool isFree = match.link.mayLeave && !match.link.IsPaused(); // without a connection, that may have changed
+    const bool isFree =
+        match.link.mayLeave && !match.link.IsPaused(); // without a connection, that may have changed
     return isFree ? LocalizeKey::Get("leave_battle_free") : BattleWindow::WhatLeavingCosts();
 }
 

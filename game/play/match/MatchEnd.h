@@ -1,6 +1,7 @@
 // How an online match ends. There are three ways:
 //
-//     MatchPlayFinish   the last throw is counted, or a reply says that the match is over. The server is asked
+//     MatchPlayFinish   the last throw is counted, or a reply says that the match is over. The server is
+//     asked
 //                       for the result, and its answer shows that.
 //     Take              the server tells the result by itself, such as when a player has left
 //     EndWith           the server is at fault: the player is told, and can only go back to the lobby
