@@ -103,7 +103,7 @@ private:
         return Treasures().CurrentActivityData() && !isOpening && Taps::IsNoticed(changedAt);
     }
 
-    // `id`: the place of a chest, or how many prizes of the ring.
+    // `id`: the place of a chest, or how many prizes of the ring. At most one of the two treasures is there.
     void OnGetAward(int id) {
         if (!MayPay()) return;
         if (Treasures().luckyData)
@@ -125,7 +125,7 @@ private:
         if (!reply) return RefreshView();
         isOpening = true;
         won = reply->items;
-        StartTask(*this, ShowOpened());
+        StartTask(*this, ShowOpened()); // it ends with the window, which is switched off then
     }
     Task ShowOpened() {
         co_await board->Open(place);

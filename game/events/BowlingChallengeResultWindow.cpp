@@ -28,6 +28,7 @@ private:
         result = *given;
         if (const auto& hall = Match().sceneConfig) scene->SetSprite(hall->eloBackground);
         score->SetText(LocalizeKey::Format("challenge_knock_down", result.score));
+        // Without a reward, BowlingChallengePlay goes on with the next try at once.
         if (!result.rewardItem.empty()) reward->SetRewardItem(result.rewardItem[0]);
         AudioManager::Instance().PlayEffect(AudioEnum::activityResult);
     }

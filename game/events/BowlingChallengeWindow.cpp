@@ -80,7 +80,7 @@ public:
 
 private:
     void OnEnterBegin(const std::any&) override {
-        if (Challenge().Opended()) Setup();
+        if (Challenge().Opended()) Setup(); // always so in a play, which begins with today's challenge
     }
 
     void Setup() {
@@ -114,8 +114,10 @@ private:
             row.ShowAnimation(delay);
             delay += 2 * BowlingChallengeRewardItem::kPartSeconds;
         }
+        ShowIntroduction(steps.empty() ? 0 : steps[0].score);
+    }
+    void ShowIntroduction(int best) {           // `best`: the pins that bring the highest prize
         const int last = Challenge().lastScore; // -1 before the first try
-        const int best = steps.empty() ? 0 : steps[0].score;
         const bool canDoBetter = last >= 0 && last < best;
         if (canDoBetter)
             info->SetText(Concat(LocalizeKey::Format("challenge_latest_knock", last), "\n",
@@ -135,11 +137,14 @@ private:
         pay->Sell(Challenge().GetCost(), LocalizeKey::Get("challenge_3_more"), [this] { OnPay(); });
         purse->ShowFor(Challenge().GetCost().type);
         if (!pay->Owner().IsActiveSelf()) purse->Owner().SetActive(false);
-        if (isPaid)
+        SayWhatIsLeft();
+    }
+    void SayWhatIsLeft() { // of paid tries, or else of those that can be bought
+        if (Challenge().AlreadyPaid())
             remain->SetText(LocalizeKey::Format("challenge_remain", Challenge().GetRemainPaidCount()));
-        else if (!isForSale)
+        else if (!Challenge().IsSold())
             remain->SetKey("challenges_exhausted");
-        else if (!canBuy)
+        else if (!Challenge().CanBuy())
             remain->SetKey("purchase_exhausted");
         else
             remain->SetText(
@@ -163,6 +168,7 @@ private:
             });
     }
     void OnStarted(const std::optional<StartChallengeRsp>&) {
+        // Only developers open the window without a play.
         if (auto play = Module<BowlingChallengePlay>::Instance()) play->BeginPlayAfterPay();
     }
     // After a refusal, shows how many tries the server knows of. After a lost reply this would be wrong:

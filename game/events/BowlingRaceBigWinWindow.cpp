@@ -62,7 +62,7 @@ private:
         subscriptions.Add<EGameEvent::CoinChanged>(this, &BowlingRaceBigWinWindow::OnCoinChanged);
         ResetLevel();
         background->SetSprite(Module<GameResManager>::Instance()->BackgroundTexture());
-        const auto* match = FindRow<MatchConfigData>(0);
+        const auto* match = FindRow<MatchConfigData>(0); // the row for bets
         enterFee = match ? match->enterFee : kSteps[0];
         const auto lastBet = ParseNumber<std::int64_t>(Settings::GetString(KeyOfBet(), ""));
         currentBet = WithinPurse(lastBet.value_or(enterFee));
@@ -118,7 +118,7 @@ private:
         heldFor = 0;
         isHeld = ChangeBet();
     }
-    void ResetLevel() {
+    void ResetLevel() { // the button was let go, or can't go on
         isHeld = false;
         currentBetStepLevel = 0;
     }
@@ -134,16 +134,16 @@ private:
 
     std::int64_t currentBet = 100, enterFee = 0; // enterFee: the least bet
     int currentBetStepLevel = 0;                 // the place in kSteps
-    int continusBetCount = 0;                    // how often the bet has changed by holding a button
-    float heldFor = 0;                           // seconds, less those between the repeats so far
-    bool isAdd = false, isHeld = false;          // "plus" rather than "minus"; whether either is held
+    int continusBetCount = 0;           // repeats in all holds so far: the next hold goes on counting
+    float heldFor = 0;                  // seconds, less those between the repeats so far
+    bool isAdd = false, isHeld = false; // "plus" rather than "minus"; whether either is held
     Subscriptions subscriptions;
 
     using Self = BowlingRaceBigWinWindow;
     Part<Image> background{this, "background"};
     Part<TopBar> topBar{this, "topbar"};
     Part<Text> bet{this, "bet"};
-    Part<Button> plus{this, "plus"}, mus{this, "mus"};
+    Part<Button> plus{this, "plus"}, mus{this, "mus"}; // `mus`: minus
     Part<Button> allIn{this, "allIn", &Self::OnAllIn};
     Part<UICostButton> play{this, "play"};
 };

@@ -30,7 +30,7 @@ void BowlingRaceItem::OnEnable() {
     OnLocalizationChanged();
 }
 
-bool BowlingRaceItem::CheckLock() {
+void BowlingRaceItem::CheckLock() {
     UserFeatureManager& manager = UserFeatureManager::Instance();
     lockText->SetText(manager.HowToUnlock(features));
     bool first = false;
@@ -43,7 +43,6 @@ bool BowlingRaceItem::CheckLock() {
     lockObj->interactable = false;
     if (first) ShowOnFirst();
     GameLog::Log(showAfterUnlock->name, isOpen);
-    return isOpen;
 }
 
 void BowlingRaceItem::ShowOnFirst() {

@@ -16,18 +16,19 @@ public:
 
     void OnCreate() override;
     void OnEnable() override;
-    bool CheckLock(); // opens it if the player has come far enough; returns whether it is open
 
 protected:
-    virtual void ShowOnFirst();             // called when it opens: the lock fades away
-    virtual void OnLocalizationChanged() {} // fills its texts, also whenever it appears
+    virtual void OnLocalizationChanged() {} // fills the whole entry, also whenever it appears
 
 private:
+    void CheckLock();   // opens it if the player has come far enough
+    void ShowOnFirst(); // the first time that it is open, the lock fades away
+
     const Features features; // the one that opens it
     engine::Connection language;
-    Part<engine::Text> lockText{this, "lockText"};
-    Part<engine::CanvasGroup> lockObj{this, "lockObj"};
-    Part<> showAfterUnlock{this, "open"}, lockedMask{this, "lockText"};
+    Part<engine::Text> lockText{this, "lockText"};                      // how the entry is opened
+    Part<engine::CanvasGroup> lockObj{this, "lockObj"};                 // the lock, which covers the entry
+    Part<> showAfterUnlock{this, "open"}, lockedMask{this, "lockText"}; // either is seen
 };
 
 }

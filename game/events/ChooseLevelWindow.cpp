@@ -1,6 +1,5 @@
 #include "game/events/ChooseLevelWindow.h"
 
-#include "common/tables/LevelConfig.h"
 #include "game/api/LevelRoutes.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/service/Module.h"
@@ -25,6 +24,10 @@ REGISTER_WINDOW(ChooseLevel, ChooseLevelWindow, Page, "ChooseLevel", "单人模�
 
 namespace {
 constexpr int kLevelsInRow = 3;
+
+// How many levels a block of the map has. The table may be a server's.
+int LevelsIn(const SingleGameConfigData& block) { return std::clamp(block.levelNum, 0, kLevelCount); }
+
 }
 
 void ChooseLevelWindow::OnCreate() { SetupLevel(); }
@@ -34,7 +37,7 @@ void ChooseLevelWindow::OnCreate() { SetupLevel(); }
 void ChooseLevelWindow::SetupLevel() {
     int first = 0;
     for (const SingleGameConfigData& block : Tables().GetAllData<SingleGameConfigData>()) {
-        const int count = std::clamp(block.levelNum, 0, kLevelCount); // the table may be a server's
+        const int count = LevelsIn(block);
         AddLevels(first, count);
         AddLane(Tables().GetData<SceneConfigData>(block.sceneId));
         first += count;
@@ -97,7 +100,7 @@ void ChooseLevelWindow::RefreshView() {
 int ChooseLevelWindow::BlockOf(int level) {
     int block = 0, levels = 0; // in the blocks so far
     for (const SingleGameConfigData& each : Tables().GetAllData<SingleGameConfigData>()) {
-        levels += each.levelNum;
+        levels += LevelsIn(each);
         if (levels > level) break;
         block++;
     }
@@ -108,7 +111,7 @@ int ChooseLevelWindow::BlockOf(int level) {
 
 void ChooseLevelWindow::OnClickLevel(const LevelConfig* level) {
     chosen = level;
-    if (AccessTo(level->levelID) != ELevelAccess::Open) return WatchVideo();
+    if (AccessTo(level->levelID) != ELevelAccess::Open) return WatchVideo(); // locked ones take no tap
     title->SetText(Format(LocalizeKey::levelNum(), level->levelID + 1));
     rule->SetText(Format(LocalizeKey::roundNum(), level->LevelRounds()));
     goal->SetText(Format(LocalizeKey::scoreGoal(), level->completeScore));
@@ -144,10 +147,13 @@ void ChooseLevelWindow::WatchVideo() {
 
 // The level before the chosen one counts as passed.
 void ChooseLevelWindow::UploadResult() {
-    auto send = [passed = chosen->levelID - 1](auto reply) {
-        return NetworkManager::PassLevelRequest(passed, true, 0, reply);
+    auto send = [before = chosen->levelID - 1](auto reply) {
+        constexpr bool kIsWon = true;
+        constexpr int kScore = 0; // it wasn't played
+        return NetworkManager::PassLevelRequest(before, kIsWon, kScore, reply);
     };
-    Request(send, &ChooseLevelWindow::OnPassedLevel, OwedResult([] {}));
+    const auto givenUp = [] {}; // then the map stays as it is
+    Request(send, &ChooseLevelWindow::OnPassedLevel, OwedResult(givenUp));
 }
 
 void ChooseLevelWindow::OnPassedLevel(const std::optional<RewardItem>& reward) {

@@ -2,39 +2,18 @@
 // on a level shows its rules, and leads into it. The one after the next can be opened for a video.
 #pragma once
 #include "common/records/CommonRecords.h"
-#include "common/tables/LevelConfig.h"
 #include "engine/base/Event.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/ScrollView.h"
 #include "engine/canvas/Text.h"
+#include "game/events/LevelNodeItemView.h"
 #include "game/ui/framework/WindowBase.h"
 #include "game/ui/framework/widgets/TempWindow.h"
 
 namespace game {
 
 struct SceneConfigData;
-
-enum class ELevelAccess { Open, ByVideo, Locked };
-ELevelAccess AccessTo(int levelId); // for this player
-
-// A level on the map; defined in LevelNodeItemView.cpp.
-class LevelNodeItemView final : public View {
-public:
-    void SetData(const LevelConfig* newLevel); // null: there is no such level
-    void RefreshView();
-
-    void OnUpdate() override;
-
-private:
-    void OnClickNode();
-    void ShowLocked(bool locked);
-
-    const LevelConfig* level = nullptr;
-    Part<engine::Button> button{this, ".", &LevelNodeItemView::OnClickNode};
-    Part<engine::Text> name{this, "number"};
-    Part<> lock{this, "lock"}, video{this, "video"}, passed{this, "passed"};
-};
 
 class ChooseLevelWindow final : public WindowBase {
 public:

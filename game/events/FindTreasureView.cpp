@@ -15,13 +15,6 @@ namespace game {
 
 REGISTER_COMPONENT(FindTreasureView)
 
-namespace {
-
-// For each step of the light: without a draw; in its laps; and before it rests.
-constexpr double kIdleSeconds = 0.3, kFastSeconds = 0.05, kSlowSeconds = 0.5;
-
-}
-
 void FindTreasureView::OnCreate() {
     for (auto& child : ring->Children()) nodes.push_back(&child->Need<TreasureNode>());
 }
@@ -43,9 +36,7 @@ void FindTreasureView::RefreshView() {
     luck->Set(data->luckValue / 100); // percent: each draw adds some, and the best prize comes with all
     progress->SetText(Concat(std::lround(data->luckValue), "%"));
     full->SetActive(data->luckValue >= 100);
-    if (const auto id = ParseNumber<int>(data->enterIcon))
-        ball->Show(
-            [id = *id](EquipDisplaySceneControl& scene) { scene.SetupGiftBagBowlingBall(id, true, 1.2f); });
+    if (const auto id = ParseNumber<int>(data->enterIcon)) ShowTreasureBall(*ball, *id);
     RunLight();
 }
 
@@ -83,7 +74,7 @@ void FindTreasureView::PlayAwardStart(std::vector<RewardItem> rewards) {
     if (!isTen)
         GameLog::Log(LOG_ACTIVITY, "FindRandomCircleCount:", manager.FindRandomCircleCount,
                      "FindRandomCount:", manager.FindRandomCount);
-    RunLight(); // from where it stands
+    RunLight();
 }
 
 void FindTreasureView::PlayAwardEnd() {
@@ -100,11 +91,11 @@ void FindTreasureView::PlayAwardEnd() {
 
 void FindTreasureView::RunLight() {
     light.Stop();
-    light = StartTask(*this, OnFindAnim());
+    if (!nodes.empty()) light = StartTask(*this, OnFindAnim());
 }
 
 // Goes round and round until a draw has been shown. Its end raises ActivityRefresh, by which the window
-// calls RefreshView: then the light runs again.
+// calls RefreshView: then another task takes the place of this one, which has nothing left to do.
 Task FindTreasureView::OnFindAnim() {
     for (;; current = (current + 1) % int(nodes.size())) {
         if (Treasures().IsFindAwardAnim && isTen) {
@@ -112,25 +103,26 @@ Task FindTreasureView::OnFindAnim() {
             co_return PlayAwardEnd();
         }
         TreasureNode& node = *nodes[std::size_t(current)];
-        const double seconds = StepTime(node, current);
-        const bool isAtPrize = seconds == kSlowSeconds && current == Treasures().FindIndex;
-        node.SetSelectAnim(float(seconds));
+        const Step step = StepAt(current);
+        node.SetSelectAnim(float(step.seconds));
         node.mCount++;
-        co_await Seconds(seconds);
-        if (!isAtPrize) continue;
+        co_await Seconds(step.seconds);
+        if (!step.isAtPrize) continue;
         co_await node.Flash(0.2f, 3);
         co_return PlayAwardEnd();
     }
 }
 
 // During a draw: some fast laps, and then slower over the last places before the prize.
-double FindTreasureView::StepTime(const TreasureNode& node, int place) const {
+FindTreasureView::Step FindTreasureView::StepAt(int place) const {
+    constexpr double kIdleSeconds = 0.3, kFastSeconds = 0.05, kSlowSeconds = 0.5;
     const ActivityManager& manager = Treasures();
-    if (!manager.IsFindAwardAnim) return kIdleSeconds;
-    if (node.mCount <= manager.FindRandomCircleCount) return kFastSeconds;
+    if (!manager.IsFindAwardAnim) return {kIdleSeconds};
+    if (nodes[std::size_t(place)]->mCount <= manager.FindRandomCircleCount) return {kFastSeconds};
     const int all = int(nodes.size());
-    const int left = (manager.FindIndex - place + all) % all;
-    return left < manager.FindRandomCount ? kSlowSeconds : kFastSeconds;
+    const int left = (manager.FindIndex - place + all) % all; // places to the prize
+    if (left >= manager.FindRandomCount) return {kFastSeconds};
+    return {kSlowSeconds, left == 0};
 }
 
 // The prizes light up group by group, and then three times all at once.

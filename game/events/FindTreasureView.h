@@ -15,7 +15,8 @@ public:
     std::function<void(int count)> draw; // called when the player pays; ActivityWnd sets it
 
     void RefreshView(); // shows the ring that ActivityManager has
-    // Begins to show a draw. Where it leads, ActivityManager::FindIndex says.
+    // Begins to show what the draw has brought for which `draw` was called. ActivityManager::FindIndex says
+    // where it leads, and IsFindAwardAnim that it is being shown.
     void PlayAwardStart(std::vector<RewardItem> rewards);
     void PlayAwardEnd(); // shows the rewards at once; does nothing without a draw
 
@@ -26,14 +27,18 @@ public:
 private:
     void SetUpButton(UICostButton& button, int count, int cost, const char* key);
     void Draw(int count, int cost);
-    void RunLight();
-    engine::Task OnFindAnim();
+    void RunLight();           // anew, from where the light stands
+    engine::Task OnFindAnim(); // moves it
     engine::Task ShowTen();
-    double StepTime(const TreasureNode& node, int place) const;
+    struct Step {
+        double seconds;         // for which the light stands
+        bool isAtPrize = false; // and then it rests there
+    };
+    Step StepAt(int place) const;
 
     std::vector<TreasureNode*> nodes; // in the ring's order; child objects, which stay
     std::vector<RewardItem> awards;   // of the draw that is being shown
-    bool isTen = false;               // the last draw was one of ten
+    bool isTen = false;               // the last draw was one of ten; there is no other until it has ended
     int current = 0;                  // where the light stands
     engine::TaskHandle light;
 

@@ -34,7 +34,7 @@ private:
     }
 
     void Setup() {
-        FunPlays().currentPlayType = info.type;
+        FunPlays().currentPlayType = info.type; // what the player is about to play
         const FunMode& mode = FunModeOf(info.type);
         title->SetKey(mode.title);
         about->SetKey(mode.rule);
@@ -65,7 +65,7 @@ private:
                                                            config.rewardNum.at(row));
     }
 
-    void OnRule() { UIManager::Instance().ShowBubblePopupWindow(*rule); }
+    void OnExplain() { UIManager::Instance().ShowBubblePopupWindow(*grading); }
     void OnPlay() {
         Request([type = info.type](auto reply) { return NetworkManager::StartFunPlay(type, reply); },
                 &FunPlayStartWindow::OnStarted, {.answer = GameUtil::IfRefused([this] { OnRefused(); })});
@@ -83,8 +83,8 @@ private:
     Part<Text> title{this, "title"}, score{this, "score"}, about{this, "info"};
     Part<Image> grade{this, "best/grade"};
     Part<> grades{this, "grades"};
-    Part<MenuBubble> rule{this, "rule"};
-    Part<Button> start{this, "start", &Self::OnPlay}, explain{this, "about", &Self::OnRule};
+    Part<MenuBubble> grading{this, "rule"}; // what the grades are for; its text is always the same
+    Part<Button> start{this, "start", &Self::OnPlay}, explain{this, "about", &Self::OnExplain};
 };
 REGISTER_WINDOW(FunPlayStart, FunPlayStartWindow, Page, "FunPlayStart", "单机玩法开始界面")
 

@@ -1,8 +1,9 @@
+#include "game/events/LevelNodeItemView.h"
+
 #include "engine/scene/Layout.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/MoPubAdManager.h"
-#include "game/events/ChooseLevelWindow.h"
 
 namespace game {
 
@@ -24,7 +25,7 @@ void LevelNodeItemView::SetData(const LevelConfig* newLevel) {
 
 void LevelNodeItemView::RefreshView() {
     if (!level) return;
-    MoPubAdManager::IsVideoAvailable(true); // begins to load one
+    MoPubAdManager::IsVideoAvailable(true); // begins to load one, unless there is one already
     const int next = Player().currentLevel + 1;
     const char* style = "level-locked";
     if (level->levelID < next) style = "level-passed";

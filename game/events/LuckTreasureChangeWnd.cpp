@@ -95,8 +95,10 @@ private:
     void OnConfirmClick() {
         const auto& data = Treasures().luckyData;
         if (!data || data->balls == pool) return Close();
-        Request([this](auto reply) { return NetworkManager::LuckyTreasureChangeRequest(pool, reply); },
-                &LuckTreasureChangeWnd::OnChangeResponse);
+        const auto send = [balls = pool](auto reply) {
+            return NetworkManager::LuckyTreasureChangeRequest(balls, reply);
+        };
+        Request(send, &LuckTreasureChangeWnd::OnChangeResponse);
     }
     void OnChangeResponse(bool isSuccess) {
         TipTerm(isSuccess ? "treasure_changed" : "treasure_not_changed");

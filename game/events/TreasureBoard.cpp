@@ -27,8 +27,12 @@ bool HasCashOrTell(int cost) {
     return false;
 }
 
-bool IsBestPrize(const LuckyTreasureRefreshData& data, ERewardItemType type) {
-    return data.luckyType != ELuckyTreasureType::Old && data.award && data.award->type == type;
+enum class BestPrize { OneOfFour, Ball, Shards, None };
+BestPrize BestPrizeOf(const LuckyTreasureRefreshData& data) {
+    if (data.luckyType == ELuckyTreasureType::Old) return BestPrize::OneOfFour;
+    if (data.award && data.award->type == ERewardItemType::Equip) return BestPrize::Ball;
+    if (data.award && data.award->type == ERewardItemType::Fragment) return BestPrize::Shards;
+    return BestPrize::None;
 }
 
 }
@@ -45,8 +49,7 @@ void LuckyOldView::OnChange() { UIManager::Instance().ShowPopupWindow(EWindow::L
 void LuckyNewView::RefreshView(const RewardItem& award) {
     const auto* row = FindRow<EquipmentData>(award.itemId);
     if (!row) return;
-    ball->Show(
-        [id = row->id](EquipDisplaySceneControl& scene) { scene.SetupGiftBagBowlingBall(id, true, 1.2f); });
+    ShowTreasureBall(*ball, row->id);
     txtLevel->SetText(row->baseLevel >= row->maxLevel ? LocalizeKey::Get("equip_top_level")
                                                       : GameUtil::GetLevelString(row->baseLevel));
     attributes->Show(GetEquipAttributeInfo(*row), AttributeBars::EShown::Now);
@@ -90,17 +93,15 @@ void LuckyTreasureView::SetUpRefresh(const LuckyTreasureRefreshData& data) {
 }
 
 void LuckyTreasureView::ShowBestPrize(const LuckyTreasureRefreshData& data) {
-    const bool isPool = data.luckyType == ELuckyTreasureType::Old;
-    const bool isBall = IsBestPrize(data, ERewardItemType::Equip);
-    const bool isShards = IsBestPrize(data, ERewardItemType::Fragment);
+    const BestPrize best = BestPrizeOf(data);
+    const bool isPool = best == BestPrize::OneOfFour, isBall = best == BestPrize::Ball,
+               isShards = best == BestPrize::Shards;
     viewOld->Owner().SetActive(isPool);
     viewNew->Owner().SetActive(isBall);
     viewFragment->Owner().SetActive(isShards);
     const auto id = ParseNumber<int>(data.enterIcon);
     featured->Owner().SetActive(!isBall && id);
-    if (id)
-        featured->Show(
-            [id = *id](EquipDisplaySceneControl& scene) { scene.SetupGiftBagBowlingBall(id, true, 1.2f); });
+    if (id) ShowTreasureBall(*featured, *id);
     txtDesc->SetText(Describe(data));
     if (isPool) viewOld->RefreshView(data.balls);
     if (isBall) viewNew->RefreshView(*data.award);
@@ -110,9 +111,9 @@ void LuckyTreasureView::ShowBestPrize(const LuckyTreasureRefreshData& data) {
 std::string LuckyTreasureView::Describe(const LuckyTreasureRefreshData& data) {
     const bool isFound = std::ranges::count(data.items, int(EquipQuality::S), &TreasureItem::quality) > 0;
     if (isFound) return LocalizeKey::Get("activity_description_found");
-    if (data.luckyType == ELuckyTreasureType::Old) return LocalizeKey::Get("activity_description_oneof");
-    const auto* ball =
-        IsBestPrize(data, ERewardItemType::Equip) ? FindRow<EquipmentData>(data.award->itemId) : nullptr;
+    const BestPrize best = BestPrizeOf(data);
+    if (best == BestPrize::OneOfFour) return LocalizeKey::Get("activity_description_oneof");
+    const auto* ball = best == BestPrize::Ball ? FindRow<EquipmentData>(data.award->itemId) : nullptr;
     return ball ? LocalizeKey::Format("activity_grand_prize", LocalizeKey::Get(ball->name))
                 : LocalizeKey::Get("activity_description_hidden");
 }

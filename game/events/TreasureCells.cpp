@@ -10,6 +10,7 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/showcase/ShowcaseView.h"
 
 using namespace engine;
 
@@ -20,7 +21,10 @@ REGISTER_COMPONENT(TreasureNode)
 DEFINE_FIELDS(TreasureNode, type)
 REGISTER_COMPONENT(TreasureBall)
 
+// The names by which layouts set TreasureNode::type, in the order of Group.
 static constexpr const char* kGroups[] = {"front", "mid", "behind", "all"};
+static_assert(int(TreasureNode::Group::Front) == 0 &&
+              int(TreasureNode::Group::All) == std::ssize(kGroups) - 1);
 std::span<const char* const> NamesOf(TreasureNode::Group) { return kGroups; }
 
 namespace {
@@ -28,7 +32,7 @@ namespace {
 // `id`: of what was won.
 const Assets::Sprite& PictureOf(const TreasureItem& item, int id) {
     static_assert(int(ETokenItemType::Coin) == int(EItemType::Coin) &&
-                  int(ETokenItemType::Fragment) == int(EItemType::Fragment)); // and so are those between
+                  int(ETokenItemType::Fragment) == int(EItemType::Fragment)); // and so the four kinds between
     if (item.type < ETokenItemType::Box)
         return GameResManager::GetItemSprite({.id = id, .type = EItemType(item.type)});
     const auto* chest = item.type == ETokenItemType::Box ? FindRow<BoxData>(id) : nullptr;
@@ -42,6 +46,10 @@ void ShowPrize(const TreasureItem& item, Image& icon, Text& num) {
     num.SetText(GameUtil::GetCountString(item.award->num));
 }
 
+}
+
+void ShowTreasureBall(ShowcaseView& showcase, int id) {
+    showcase.Show([id](EquipDisplaySceneControl& scene) { scene.SetupGiftBagBowlingBall(id, true, 1.2f); });
 }
 
 void TellOfTreasurePrize() {

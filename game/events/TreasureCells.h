@@ -11,6 +11,9 @@
 
 namespace game {
 
+class ShowcaseView;
+
+void ShowTreasureBall(ShowcaseView& showcase, int id); // a large picture of it
 void TellOfTreasurePrize(); // once it was shown: whoever shows money, balls or the treasure is out of date
 
 // A chest of a board. Once it is open, it holds its prize.
@@ -43,14 +46,16 @@ public:
     int mCount = 0;          // how often the light has stood here since a draw began
 
     void Show(const TreasureItem& item);
-    void SetSelect(bool on) { select->SetActive(on); } // its light
-    void SetSelectAnim(float seconds);                 // lights up for so long, with a sound
-    void ClearSelectAnim();                            // takes the light away
-    engine::Task Flash(float seconds, int times);      // `seconds`: on, and then off again
+    // Each of these puts out what SetSelectAnim has lit.
+    void SetSelectAnim(float seconds);            // lights up for so long, with a sound
+    void ClearSelectAnim();                       // takes the light away
+    engine::Task Flash(float seconds, int times); // `seconds`: on, and then off again
 
     COMPONENT_FIELDS()
 
 private:
+    void SetSelect(bool on) { select->SetActive(on); } // its light
+
     Part<engine::Image> card{this, "."}, icon{this, "icon"};
     Part<engine::Text> num{this, "num"};
     Part<> select{this, "select"};
@@ -70,7 +75,8 @@ public:
 
 private:
     void OnTap() {
-        if (tell) tell();
+        const auto call = tell; // which may fill this cell anew, and so replace itself
+        if (call) call();
     }
 
     Part<engine::Image> icon{this, "icon"};
