@@ -1,6 +1,5 @@
 // Every piece of music and every sound effect of the game, music first.
-// assets/sounds/GameAudioConfiguration.json tells which files each one plays. Keep their order: the table
-// of scenes names its music by number.
+// assets/sounds/GameAudioConfiguration.json tells which files each one plays.
 #pragma once
 #include <string_view>
 
@@ -28,12 +27,21 @@ enum class AudioEnum {
 #undef GAME_SOUND
         Max // how many there are
 };
-static_assert(int(AudioEnum::Max) == 70);
+// Tables and the configuration also name sounds by number: new ones go to the end.
+static_assert(int(AudioEnum::gameCity) == 7 && int(AudioEnum::find_treasure) == 69);
+
+constexpr bool IsEffect(AudioEnum audio) { return audio > AudioEnum::gameCity; } // the last piece of music
 
 // Ball and pins that hit each other or the floor. One throw can bring dozens of these at once.
 constexpr bool IsImpact(AudioEnum audio) {
-    return audio >= AudioEnum::ballHitPin && audio <= AudioEnum::pinFallGround &&
-           audio != AudioEnum::ballEnterGutter;
+    using enum AudioEnum;
+    return audio == ballHitPin || audio == ballHitPin2 || audio == pinHitPin || audio == pinHitFloor ||
+           audio == pinFallGround;
+}
+
+// A voice that says what was thrown, or whose turn it is: all from score0 to rematchLastRound.
+constexpr bool IsCall(AudioEnum audio) {
+    return audio >= AudioEnum::score0 && audio <= AudioEnum::rematchLastRound;
 }
 
 // An effect that is a short piece of music itself. The game's music pauses for it.

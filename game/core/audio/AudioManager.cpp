@@ -10,35 +10,9 @@
 namespace game {
 
 namespace {
-// Pins are the loudest thing of a match, and the cheer for a strike; all else leaves them room.
-constexpr float LevelOf(AudioEnum audio) {
-    constexpr float kCall = 0.65f, kCoin = 0.3f, kSetDown = 0.45f, kLevelLost = 0.7f, kChest = 0.8f;
-    switch (audio) {
-    case AudioEnum::strike:
-    case AudioEnum::spare:
-        return 1;
-    case AudioEnum::singleFail:
-        return kLevelLost;
-    case AudioEnum::getCoin:
-    case AudioEnum::coinHit:
-        return kCoin;
-    case AudioEnum::ballHitGround:
-        return kSetDown;
-    case AudioEnum::chestOpen:
-        return kChest;
-    default:
-        return audio >= AudioEnum::score0 && audio <= AudioEnum::rematchLastRound ? kCall : 1;
-    }
-}
-
-// Pins, coins and cards are heard side by side.
-bool ComesByTheDozen(AudioEnum audio) {
-    return IsImpact(audio) || audio == AudioEnum::getCoin || audio == AudioEnum::coinHit ||
-           audio == AudioEnum::seasonRewardItem;
-}
-
 void PlayByName(std::string_view name) { AudioManager::Instance().PlayEffect(FindAudio(name)); }
-// Before main(), so that the first control is heard, which makes the manager.
+// Before main(), so that the first control is heard, which makes the manager. `playSound` is a plain pointer,
+// which nothing sets back after that.
 [[maybe_unused]] const auto controlsAreHeard = engine::Control::playSound = PlayByName;
 }
 
@@ -49,7 +23,7 @@ void AudioManager::OnCreated() {
         configuration = std::move(*loaded);
     // Effects are decoded ahead, so that the first hit is heard when it happens.
     for (const AudioClipSet& set : configuration.audioConfiguration)
-        if (set.audioEnum() > AudioEnum::gameCity) // the last piece of music
+        if (IsEffect(set.audioEnum()))
             for (const std::string& clip : set.clips) engine::LoadClip("sounds/" + clip);
 }
 
@@ -79,18 +53,6 @@ SoundHandle AudioManager::PlayEffectSource(AudioEnum audio, bool loop) {
     return Start(std::move(clip), loop, audio);
 }
 
-// Each is softer for those just before it, so that their sum grows slowly: many together would overload.
-float AudioManager::ShareOf(AudioEnum audio) {
-    constexpr double kTogether = 0.1;
-    const float level = LevelOf(audio);
-    if (!ComesByTheDozen(audio)) return level;
-    const double now = engine::Clock::RealTime();
-    std::erase_if(crowd, [&](double began) { return now - began > kTogether; });
-    const float share = level / std::pow(1 + float(crowd.size()), 0.35f);
-    crowd.push_back(now);
-    return share;
-}
-
 SoundHandle AudioManager::PlaySound(std::shared_ptr<engine::AudioClip> clip, bool loop) {
     return clip ? Start(std::move(clip), loop, AudioEnum::None) : SoundHandle();
 }
@@ -103,7 +65,7 @@ SoundHandle AudioManager::Start(std::shared_ptr<engine::AudioClip> clip, bool lo
     HushFormer(source);
     source.audio.SetClip(std::move(clip));
     source.audio.SetLoop(loop);
-    source.share = ShareOf(audio);
+    source.share = mix.Join(audio);
     source.audio.SetPitch(IsImpact(audio) ? 0.94f + 0.01f * float(RandomBelow(13)) : 1); // no two alike
     ApplyVolume(source);
     source.audio.Play();
@@ -148,9 +110,9 @@ void AudioManager::EndSound(SoundHandle& source) {
     source.Reset();
 }
 
-void AudioManager::SetMusicVolume(float volume) {
-    music.SetVolume(volume);
-    Preferences::musicVolume = volume;
+void AudioManager::SetMusicVolume(float newVolume) {
+    music.SetVolume(newVolume);
+    Preferences::musicVolume = newVolume;
 }
 
 void AudioManager::SetSoundVolume(float newVolume) {

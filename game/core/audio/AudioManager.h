@@ -1,8 +1,11 @@
-// Plays music and effects by id. Music fades over from track to track; effects sound side by side.
+// Plays music and effects by id. Music fades over from track to track, and leaves effects room (MusicPlayer).
+// Effects sound side by side: each has its share of the sound volume (SoundMix), or is hushed, and goes on
+// unheard.
 #pragma once
 #include "engine/scene/Task.h"
 #include "game/core/audio/GameAudioConfiguration.h"
 #include "game/core/audio/MusicPlayer.h"
+#include "game/core/audio/SoundMix.h"
 #include "game/core/service/Singleton.h"
 
 namespace engine {
@@ -32,14 +35,16 @@ public:
     void StepMusicBack(bool isBack) { stepsMusicBack = isBack; }
     const MusicPlayer& Music() const { return music; }
     const std::vector<std::unique_ptr<SoundSource>>& Sounds() const { return sounds; }
-    AudioEnum CurrentBgm() const { return currentBgm; }
+    AudioEnum CurrentBgm() const { return currentBgm; } // what PlayBgm began last, even if it has ended
 
     void PlayEffect(AudioEnum audio, bool loop = false) { PlayEffectSource(audio, loop); }
     SoundHandle PlayEffectSource(AudioEnum audio, bool loop = false);
     SoundHandle PlaySound(std::shared_ptr<engine::AudioClip> clip, bool loop = false);
     void PlayEffectDelay(AudioEnum audio, float delay); // game seconds
-    void StopSound(SoundHandle source);                 // without one, `first`
-    static void EndSound(SoundHandle& source);          // lets go of it too; nothing for an empty one
+    // An empty handle stops the first sound that plays, whoever began it. So whoever has a handle to what may
+    // have ended calls EndSound: that does nothing then, and lets go of the handle.
+    void StopSound(SoundHandle source);
+    static void EndSound(SoundHandle& source);
     void SetHushed(SoundSource& source, bool isHushed); // fades, where stopping would click
     std::shared_ptr<engine::AudioClip> GetAudioClip(AudioEnum audio) const {
         return configuration.GetAudioClip(audio);
@@ -50,9 +55,9 @@ public:
 
     // ---- volumes, from 0 to 1; they are saved
     float musicVolume() const { return music.Volume(); }
-    void SetMusicVolume(float volume);
+    void SetMusicVolume(float newVolume);
     float soundVolume() const { return volume; }
-    void SetSoundVolume(float volume);
+    void SetSoundVolume(float newVolume);
     bool IsMusicOn() const { return musicVolume() > kSilent; }
     bool IsSoundOn() const { return soundVolume() > kSilent; }
 
@@ -61,7 +66,6 @@ public:
 
 private:
     SoundHandle Start(std::shared_ptr<engine::AudioClip> clip, bool loop, AudioEnum audio);
-    float ShareOf(AudioEnum audio); // of what begins now
     void HushFormer(const SoundSource& next);
     void ApplyVolume(SoundSource& source);
 
@@ -71,9 +75,9 @@ private:
     AudioEnum currentBgm = AudioEnum::None;
     static constexpr float kSilent = 1e-4f;
     float volume = 1; // of effects
+    SoundMix mix;
     std::vector<std::unique_ptr<SoundSource>> sounds;
-    SoundHandle first;         // once it has ended, the next sound that begins takes its place
-    std::vector<double> crowd; // when the latest pins, coins and cards began
+    SoundHandle first; // once it has ended, the next sound that begins takes its place
 };
 
 // A sound that goes on until it is ended, or its owner has gone.

@@ -1,32 +1,28 @@
 #include "game/core/input/MouseTouchHandler.h"
 
-#include "engine/base/Clock.h"
-
 namespace game {
 
 using engine::TouchPhase;
 
 void MouseTouchHandler::Update() {
     constexpr int kMouse = 0; // the number that it has among the fingers
-    if (frameCount == engine::Clock::FrameCount()) return;
-    frameCount = engine::Clock::FrameCount();
+    if (!BeginUpdate()) return;
     const engine::Touch* mouse = engine::Input::FindTouch(kMouse);
-    if (!mouse) return;
-    if (mouse->phase == TouchPhase::Began) return Begin(*mouse);
+    if (mouse && mouse->phase == TouchPhase::Began) return Begin(*mouse);
     if (!InTouch) return;
-    delta = mouse->position - lastMousePos;
-    lastMousePos = mouse->position;
+    if (!mouse) return Lose(); // it was released while nobody called this
+    delta = mouse->position - position;
+    position = mouse->position;
     if (mouse->phase == TouchPhase::Ended) return Release(mouse->at - mouse->since);
-    const bool isOnScreen = DeviceTouchHandler::ValidScreenPos(lastMousePos, ScreenRect::WHOLE_SCREEN);
-    if (mouse->phase != TouchPhase::Canceled && isOnScreen) return Hold();
-    phase = TouchPhase::Canceled;
-    InTouch = Moved = false;
-    onTouchEnd.Raise(*this);
+    const bool isOnScreen = ValidScreenPos(position, ScreenRect::WHOLE_SCREEN);
+    if (mouse->phase == TouchPhase::Canceled || !isOnScreen) return Lose();
+    Hold();
 }
 
 void MouseTouchHandler::Begin(const engine::Touch& mouse) {
-    if (!DeviceTouchHandler::ValidScreenPos(mouse.position, ScreenArea)) return;
-    startPos = lastMousePos = mouse.position;
+    if (!ValidScreenPos(mouse.position, ScreenArea)) return;
+    startPos = mouse.position;
+    position = mouse.position;
     phase = TouchPhase::Began;
     delta = {};
     Moved = false;
@@ -44,9 +40,16 @@ void MouseTouchHandler::Hold() {
 void MouseTouchHandler::Release(double seconds) {
     Moved = false;
     phase = TouchPhase::Ended;
-    if (DeviceTouchHandler::IsTap(lastMousePos - startPos, seconds)) onTap.Raise(*this);
+    if (IsTap(position - startPos, seconds)) onTap.Raise(*this);
     onTouchEnd.Raise(*this);
     InTouch = false;
+}
+
+void MouseTouchHandler::Lose() {
+    phase = TouchPhase::Canceled;
+    Moved = false;
+    InTouch = false;
+    onTouchEnd.Raise(*this);
 }
 
 }

@@ -7,7 +7,7 @@ namespace game {
 
 using engine::TouchPhase;
 
-bool DeviceTouchHandler::ValidScreenPos(engine::Vec2 position, ScreenRect area) {
+bool TouchHandler::ValidScreenPos(engine::Vec2 position, ScreenRect area) {
     const auto width = float(engine::Screen::Width()), height = float(engine::Screen::Height());
     if (position.y < 0 || position.y > height) return false;
     switch (area) {
@@ -21,9 +21,14 @@ bool DeviceTouchHandler::ValidScreenPos(engine::Vec2 position, ScreenRect area) 
     return position.x >= 0 && position.x <= width;
 }
 
-void DeviceTouchHandler::Update() {
-    if (frameCount == engine::Clock::FrameCount()) return;
+bool TouchHandler::BeginUpdate() {
+    const bool isNewFrame = frameCount != engine::Clock::FrameCount();
     frameCount = engine::Clock::FrameCount();
+    return isNewFrame;
+}
+
+void DeviceTouchHandler::Update() {
+    if (!BeginUpdate()) return;
     if (InTouch)
         Follow();
     else

@@ -69,7 +69,7 @@ void WriteToFile(const std::string& line) {
 // ---- the terminal
 
 // Servers can cause errors without end, of which the player needs only the first. `logMutex` guards this too.
-void PrintForPlayer(const std::string& line) {
+void PrintLimited(const std::string& line) {
     constexpr int kMostLinesPerSecond = 20;
     static std::time_t second = 0;
     static int linesInSecond = 0;
@@ -86,8 +86,8 @@ void PrintForPlayer(const std::string& line) {
 void PrintInTerminal(engine::LogLevel level, const std::string& line) {
     const bool isError = level == engine::LogLevel::Error;
     const ELogType type = level == engine::LogLevel::Warning ? ELogType::Warning : ELogType::Log;
-    if (isError && GameLog::filterLogType == ELogType::Error)
-        PrintForPlayer(line);
+    if (isError && GameLog::filterLogType == ELogType::Error) // as for players: the terminal is to be quiet
+        PrintLimited(line);
     else if (isError || GameLog::IsLogTypeAllowed(type))
         std::fputs(line.c_str(), stderr);
 }
@@ -106,8 +106,8 @@ std::string Prefix() {
     return engine::Concat(gettid(), ':', number, ':', time);
 }
 
-// Every line comes here, also the engine's. The filter only keeps lines out of the terminal: the file has
-// all that get this far.
+// Every line of the engine comes here, and those of GameLog that its filter lets pass. The engine's are only
+// filtered for the terminal: the file has them all.
 void WriteEverywhere(engine::LogLevel level, const std::string& text) {
     const std::string line = Prefix() + text + "\n";
     if (level == engine::LogLevel::Error) GameLog::isError = true;
@@ -159,22 +159,21 @@ std::vector<std::string> GameLog::GetLogContent() {
 
 bool GameLog::IsLogTypeAllowed(ELogType type) {
     const ELogType filter = filterLogType;
-    return logEnabled && (type == ELogType::Exception || (filter != ELogType::Exception && type <= filter));
+    if (!logEnabled) return false;
+    return type == ELogType::Exception || (filter != ELogType::Exception && type <= filter);
 }
 
 bool GameLog::NoteAndFilter(ELogType type) {
-    if (type == ELogType::Error) isError = true;
+    if (type == ELogType::Error || type == ELogType::Exception) isError = true;
     return IsLogTypeAllowed(type);
 }
 
 std::string GameLog::Join(const std::vector<Part>& parts) { return ToLongString(parts, " "); }
 
-void GameLog::WriteLine(ELogType type, const std::string& line) {
-    if (IsLogTypeAllowed(type)) engine::WriteLog(LevelOf(type), line);
-}
+void GameLog::WriteLine(ELogType type, const std::string& line) { engine::WriteLog(LevelOf(type), line); }
 
 void GameLog::LogException(const std::exception& error) {
-    isError = true;
+    if (!NoteAndFilter(ELogType::Exception)) return;
     WriteLine(ELogType::Exception, engine::TypeName(typeid(error)) + ": " + error.what());
 }
 

@@ -33,23 +33,25 @@ public:
 
     // Logs the message when the condition is false. The caller goes on all the same.
     static void Assert(bool condition, std::string_view message = "Assertion failed") {
-        if (!condition) WriteLine(ELogType::Assert, std::string(message));
+        if (!condition && NoteAndFilter(ELogType::Assert)) WriteLine(ELogType::Assert, std::string(message));
     }
 
-    // The filter lets exceptions pass, and with them all kinds up to its own in ELogType; if it is Exception,
-    // nothing else. `logEnabled` = false lets nothing pass at all.
+    // What the filter lets pass of the lines above. Exceptions always pass, unless `logEnabled` is false.
+    //     Exception: nothing else      Error: errors              Assert: also failed asserts
+    //     Warning: also warnings       Log: all
     static inline std::atomic<bool> logEnabled = true;
     static inline std::atomic<ELogType> filterLogType = ELogType::Log;
     static bool IsLogTypeAllowed(ELogType type);
 
-    // True once an error was logged, even if the filter held it back. The makers' log window clears it.
+    // True once an error was logged, even if the filter held it back (failed asserts only count if it
+    // didn't). The makers' log window clears it.
     static inline std::atomic<bool> isError = false;
 
-    // From now on all lines, also those that the engine logs, begin with thread and time and go into this
-    // file too. It starts empty. When it has 8 MB, it is renamed to log-before.txt, and a new one begins.
-    // An empty path ends that.
+    // From now on, what passes the filter and all that the engine logs begins with thread and time, and goes
+    // into this file too. It starts empty. When it has 8 MB, it is renamed to log-before.txt, and a new one
+    // begins. An empty path ends that.
     static void SetFile(const std::filesystem::path& file);
-    // The file's lines that no earlier call has given.
+    // The file's lines that no earlier call has given. Those of a renamed file can't be had any more.
     static std::vector<std::string> GetLogContent();
 
 private:
@@ -83,7 +85,7 @@ private:
     }
     static bool NoteAndFilter(ELogType type); // sets isError; true if the filter lets the line pass
     static std::string Join(const std::vector<Part>& parts);
-    static void WriteLine(ELogType type, const std::string& line);
+    static void WriteLine(ELogType type, const std::string& line); // without asking the filter
 };
 
 }

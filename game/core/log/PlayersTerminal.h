@@ -3,8 +3,9 @@
 
 namespace game {
 
-// From now until the program ends, only errors are printed in the terminal. The log's file has everything,
-// also the lines that were written before there was a file. The program calls this first of all.
+// From now on, only errors are printed in the terminal, and GameLog only lets errors pass (filterLogType).
+// The log's file also has all that the engine logs, even from before there was a file. The program calls this
+// first of all.
 void UsePlayersTerminal();
 
 }

@@ -14,7 +14,7 @@ public:
     static void OnBindFacebook();
     static void OnWatchVideo();              // the player has earned a video's reward
     static void OnActiviteAdCount();         // a video was closed on the player's first day
-    static void OnAmericaAreaWatchAdCount(); // the same, if the player is in America
+    static void OnAmericaAreaWatchAdCount(); // the same; only called in America
 };
 
 }

@@ -1,6 +1,6 @@
 // Tells the attribution service of events, which have tokens as names. Some are told once for each
 // installation, when the player has done something often enough: those are the classes below. They keep
-// count in the settings.
+// count in the settings, each in its own form, which has to stay readable.
 #pragma once
 #include "game/core/util/Times.h"
 

@@ -105,8 +105,8 @@ void IAP::OnQuerySuccess(const std::vector<std::string>& products) {
     for (const std::string& json : products) {
         SkuDetail product;
         if (!ReadJson(json, product)) continue;
-        SDKHelper::prices[product.productId] =
-            Concat(product.price, '?', product.price_amount_micros, '?', product.price_currency_code);
+        SDKHelper::SetPrice(product.productId, product.price, product.price_amount_micros,
+                            product.price_currency_code);
     }
 }
 
@@ -133,6 +133,9 @@ void IAP::OnFail(GoogleBillingListenerTag tag, SkuType type, int code) {
 }
 
 // ---- purchases
+//
+// Purchase    OnPurchase raises `paid`, then Finish, OnFinished raises `finished`; or OnFail raises `failed`
+// Query       OnPurchase for each open purchase, OnValidSubs for each subscription that runs, then EndQuery
 
 void IAP::Purchase(const std::string& productId, bool isSubscription) {
     purchasing = productId;
@@ -148,7 +151,7 @@ void IAP::OnPurchase(SkuType type, const std::string& json) {
     if (finishedOrders.contains(receipt.orderId)) return;
     if (purchasing == receipt.productId) purchasing.clear();
     purchases[TokenOf(receipt)] = {type, receipt.orderId};
-    if (type == SkuType::Subs) OnValidSubs(json); // which doesn't call this again: `purchases` has it now
+    if (type == SkuType::Subs) NoteSubscription(receipt);
     paid.Raise({receipt.productId, receipt.orderId, json});
 }
 
@@ -172,7 +175,7 @@ void IAP::OnFinished(const std::string& token) {
 
 void IAP::QueryPurchases(std::function<void(bool)> done) {
     constexpr double kMostSeconds = 30;
-    queried.push_back(std::move(done));
+    queried.push_back(std::move(done)); // a query before this one then ends for both: it has told of all, too
     purchases.clear();
     validSubs.clear();
     native->CheckPurchases(SkuType::InApp);
@@ -186,10 +189,14 @@ void IAP::QueryPurchases(std::function<void(bool)> done) {
 void IAP::OnValidSubs(const std::string& json) {
     StoreReceipt receipt;
     if (!ReadJson(json, receipt)) return;
+    NoteSubscription(receipt);
+    if (!receipt.acknowledged && !purchases.contains(TokenOf(receipt))) OnPurchase(SkuType::Subs, json);
+}
+
+void IAP::NoteSubscription(const StoreReceipt& receipt) {
     const std::string token = TokenOf(receipt);
     if (std::ranges::find(validSubs, token, &GoogleReceiptData::purchaseToken) == validSubs.end())
         validSubs.push_back({SysInfo::appPackage, receipt.productId, token});
-    if (!receipt.acknowledged && !purchases.contains(token)) OnPurchase(SkuType::Subs, json);
 }
 
 void IAP::EndQuery(bool isComplete) {

@@ -33,6 +33,7 @@ private:
     void OnQuerySuccess(const std::vector<std::string>& products);
     void OnPurchase(SkuType type, const std::string& receipt);
     void OnValidSubs(const std::string& receipt);
+    void NoteSubscription(const StoreReceipt& receipt);
     void OnFinished(const std::string& token);
     void OnFail(GoogleBillingListenerTag tag, SkuType type, int code);
     void EndQuery(bool isComplete);

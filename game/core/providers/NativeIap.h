@@ -29,7 +29,8 @@ struct StoreReceipt : PurchaseData {
 enum class SkuType { InApp, Subs };
 enum class GoogleBillingListenerTag { QUERY, PURCHASE, SETUP, COMSUME, AcKnowledgePurchase };
 
-// The library calls this on any thread.
+// The library calls this on any thread, and keeps it by shared_from_this(): its threads may outlive the
+// game's own object.
 class IPurchaseEventListener : public std::enable_shared_from_this<IPurchaseEventListener> {
 public:
     virtual ~IPurchaseEventListener() = default;
@@ -38,7 +39,9 @@ public:
     virtual void OnQuerySuccess(SkuType type, const std::vector<std::string>& products) = 0; // SkuDetail
     virtual void OnPurchaseSuccess(SkuType type, const std::string& receipt) = 0;            // StoreReceipt
     virtual void OnValidSubs(const std::string& receipt) = 0; // of a subscription that runs
-    virtual void OnValidSubsFinished() = 0;                   // OnValidSubs has told of all that run
+    // The end of CheckPurchases(Subs), which is called after the one for InApp: all that are open or run have
+    // been told of.
+    virtual void OnValidSubsFinished() = 0;
     virtual void OnConsumeSuccess(const std::string& token) = 0;
     virtual void OnAcknowledgePurchaseSuccess(const std::string& token) = 0;
     // `code` is the store's, or -1 when the library itself has failed.
@@ -49,13 +52,14 @@ class INativeIap {
 public:
     virtual ~INativeIap() = default;
     virtual void Init(IPurchaseEventListener& listener) = 0; // also connects
-    virtual void Connect() = 0;
+    virtual void Connect() = 0;                              // OnSetupSuccess or OnFail(SETUP)
     // Names the products of which QueryInventory asks for the prices.
     virtual void SetSkus(SkuType type, const std::vector<StoreProduct>& products) = 0;
-    virtual void QueryInventory(SkuType type) = 0;
-    virtual void CheckPurchases(SkuType type) = 0; // tells of open ones, and of subscriptions that run
-    virtual void Purchase(const std::string& productId) = 0;
-    virtual void Subscriptions(const std::string& productId) = 0; // buys one
+    virtual void QueryInventory(SkuType type) = 0; // OnQuerySuccess or OnFail(QUERY)
+    // OnPurchaseSuccess for each open purchase, and OnValidSubs for each subscription that runs.
+    virtual void CheckPurchases(SkuType type) = 0;
+    virtual void Purchase(const std::string& productId) = 0;      // OnPurchaseSuccess or OnFail(PURCHASE)
+    virtual void Subscriptions(const std::string& productId) = 0; // buys one, as Purchase does
     // Finish a purchase and a subscription: the store then doesn't tell of them as open any more.
     virtual void Consume(const std::string& token) = 0;
     virtual void AcKnowledge(const std::string& token) = 0;

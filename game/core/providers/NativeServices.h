@@ -29,10 +29,10 @@ public:
     virtual void Notify(const LocalNotification&) {}
 };
 
-// ---- shorter ways to call the above
+// ---- the names by which windows call the above
 namespace NativeShare {
-inline bool Share(const std::string& title, const std::string& link) {
-    return NativeServices::Instance().Share(title, link);
+inline bool Share(const std::string& title, const std::string& text) {
+    return NativeServices::Instance().Share(title, text);
 }
 }
 namespace NativeComment {

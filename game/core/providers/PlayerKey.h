@@ -17,7 +17,7 @@ struct LostKey {
     std::string file; // where the player can put it back
     bool isMissing = false;
 };
-std::optional<LostKey> FindLostKey();
+std::optional<LostKey> FindLostKey(); // like deviceId, makes the first key and mends files
 bool GiveUpKey(); // lets the game make a new key; false if the damaged files can't be moved aside
 
 bool HasKeyFile();

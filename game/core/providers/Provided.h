@@ -3,6 +3,9 @@
 //     class VideoProvider : public Provided<VideoProvider> { … }; // does what the game does without them
 //     VideoProvider::Provide(std::make_unique<PhonesVideos>());   // a port, which has some
 //     VideoProvider::Instance().Load(unit);                       // the game, which needn't know
+//
+// Where a device has none, most functions do nothing, and call nobody back: whoever needs an answer first
+// asks whether the service is there.
 #pragma once
 #include <memory>
 
@@ -11,7 +14,9 @@ namespace game {
 template <class T> class Provided {
 public:
     static T& Instance() { return *Current(); }
-    static void Provide(std::unique_ptr<T> service) { // null: T itself again
+    // Null: T itself again. Ends the service before, so that it is only for the start, when nobody uses that
+    // yet.
+    static void Provide(std::unique_ptr<T> service) {
         Current() = service ? std::move(service) : std::make_unique<T>();
     }
 

@@ -13,8 +13,8 @@ public:
 
     virtual ~PushService() = default;
     virtual void AskPermission(std::function<void(bool accepted)>) {}
-    // By these ids servers find the device. Answers on the main thread, with empty texts as long as there
-    // are none.
+    // By these ids servers find the device. A port answers on the main thread, with empty texts as long as
+    // there are none.
     virtual void RequestIds(IdsHandler) {}
     virtual void ClearNotifications() {}
     virtual void PauseInAppMessages(bool) {}

@@ -10,7 +10,8 @@
 
 namespace game {
 
-// Answers come on the main thread, and not from within the call.
+// A port answers on the main thread, and not from within the call. Without one, only Login answers, and at
+// once: ask IsInitialized before the others.
 class SocialNetwork : public Provided<SocialNetwork> {
 public:
     using Error = std::optional<std::string>; // empty if it has worked

@@ -18,6 +18,7 @@ struct StoreProduct {
     bool isSubscription = false;
 };
 
+// Without a store, nothing follows a call: ask IsAvailable first.
 class StoreService : public Provided<StoreService> {
 public:
     virtual ~StoreService() = default;

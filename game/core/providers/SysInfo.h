@@ -12,6 +12,7 @@ inline std::string version = "1.1.4"; // a server may refuse it, and ask for a n
 inline const std::string productName = "Lanecrest", appPackage = "org.lanecrest.game";
 
 std::string DeviceCountry(); // "GB" for the language "en_GB.UTF-8", or else by the time zone; may be empty
-inline std::string country = DeviceCountry(); // until the server tells a better one
+// Until the server tells a better one. This runs before main(), where DeviceCountry only needs the system.
+inline std::string country = DeviceCountry();
 
 }

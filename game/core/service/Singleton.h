@@ -17,6 +17,7 @@ public:
 
 // A component: the one that a scene has or, if none has one, a new one on an object that no change of scenes
 // destroys. Further ones destroy themselves. Derived classes set themselves up in OnCreated, not in OnAwake.
+// One in a scene is only ready once that has awoken.
 template <class T> class MonoSingleton : public engine::Component {
 public:
     static T& Instance() {

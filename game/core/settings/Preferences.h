@@ -3,7 +3,6 @@
 //     if (Preferences::licenseAgreed) Preferences::LoginDay = today;
 #pragma once
 #include "engine/base/Settings.h"
-#include "engine/render/ImageData.h"
 
 #include <string>
 #include <type_traits>
@@ -12,9 +11,12 @@ namespace game {
 
 enum class ELoginType { None, Guest, Facebook, AppleId, WeChat };
 
-enum class Flush { Now, Later }; // changes reach the disk at once, or when the settings are saved next
+// Changes reach the disk at once, or some seconds later, when the settings are saved next. Later is enough
+// for new ones.
+enum class Flush { Now, Later };
 
-// A number, a switch or an enum, under its key in engine::Settings.
+// A number, a switch or an enum, under its key in engine::Settings. The object only names it, and never
+// changes.
 template <class T, Flush flush = Flush::Now> class Preference {
 public:
     constexpr Preference(const char* key, T fallback) : key(key), fallback(fallback) {}
@@ -66,6 +68,7 @@ struct VolumePreference : Preference<float> { // never outside 0..1
     void operator=(float value) const;
 };
 inline constexpr VolumePreference musicVolume{"music_volume", 1}, soundVolume{"sound_volume", 1};
+// Unused: what is switched off has the volume 0.
 inline constexpr Preference<bool, Flush::Later> soundOn{"sound_on", true}, musicOn{"music_on", true};
 
 // The language of all texts, by the name that they have for it. As long as the player hasn't chosen one,
@@ -103,22 +106,17 @@ inline constexpr TextPreference pushNotificationToken{"push_notification_token"}
 inline constexpr TextPreference pushUserId{"push_notification_user_id"};
 
 inline constexpr Preference<int> LoginDay{"login_day_count", 0}; // the last day's number, by the server
-// The videos of the player's first day, and whether AdjustHelper has told of the third, ninth and 20th.
+// The videos that the player has watched today, if it is their first day, and whether AdjustHelper has told
+// of the third, ninth and 20th.
 inline constexpr Preference<int> ActiviteAdCount{"first_activite_ad_count", 0};
-inline constexpr Preference<int> ActiviteAdCount03{"activite_ad_count_03", 0};
-inline constexpr Preference<int> ActiviteAdCount09{"activite_ad_count_09", 0};
-inline constexpr Preference<int> ActiviteAdCount20{"activite_ad_count_20", 0};
+inline constexpr Preference<bool> ActiviteAdCount03{"activite_ad_count_03", false};
+inline constexpr Preference<bool> ActiviteAdCount09{"activite_ad_count_09", false};
+inline constexpr Preference<bool> ActiviteAdCount20{"activite_ad_count_20", false};
 // Plays of today.
 inline constexpr Preference<int> MainLadderCount{"main_ladder_count", 0};
 inline constexpr Preference<int> TournamentCount{"tournament_count", 0};
 inline constexpr Preference<int> FunCount{"fun_count", 0};
 void ResetMatchCountAndAdCount(); // these three and the four above, as a new day begins
-
-// The player's Facebook name and picture, which are kept in a file of their own.
-inline std::string facebookId, facebookName;
-inline engine::ImageData avatarTexture;
-void CacheFacebookInfo(const std::string& id, const std::string& name, const engine::ImageData& avatar);
-bool LoadLocalFacebookInfo(); // fills the three above; false when the file is missing or damaged
 
 }
 

@@ -1,5 +1,5 @@
-// Pages that the game leads to. Who publishes the game sets them; until then, most are empty, and the game
-// offers no way to them.
+// Pages that the game leads to. Who publishes the game writes them here; until then, most are empty, and the
+// game offers no way to them.
 #pragma once
 #include <array>
 #include <string>

@@ -1,6 +1,15 @@
 // The signals by which parts of the game tell each other what has happened, each with what it carries.
-// SignalMgr raises them. Their numbers are fixed: add new ones at the end. Some names are misspelt, and
-// stay so.
+// Pointers and references among that are only valid during the call. SignalMgr raises them. Their numbers and
+// names stay, also of misspelt ones and of those that nobody raises: add new ones at the end.
+//
+// Some look alike:
+//     EquipmentUpdate     balls or pins have changed, or are used or no longer
+//     ChangeBall          the window about one ball closes
+//     ChangeEquipBall     the player wants to use this ball
+//     SyncMailList        the letters have come anew
+//     UpdateMail          the window with one letter closes; UpdateMailDot: the one with all
+//     OnGetFriendList     the friends have come anew
+//     FriendListRefresh   the player has changed something about them
 #pragma once
 #include "engine/base/Entity.h"
 
@@ -69,7 +78,7 @@ enum class EPlayer;
     SIGNAL(OnGetNewEquipment) \
     SIGNAL(OnGetPlayerFacebookAvatar) \
     SIGNAL(OnBallLevelUp) \
-    SIGNAL(OnBallChangePos, int step) \
+    SIGNAL(OnBallChangePos, int step /* of exchanging two balls: 0 it begins, 1 the first is chosen */) \
     SIGNAL(OnClickLink, std::string id) \
     SIGNAL(GuidePVP) \
     SIGNAL(GuideOpenFreeChest) \

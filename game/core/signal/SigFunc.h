@@ -3,6 +3,8 @@
 //     using PriceWanted = SigFunc<EGameEvent::RefreshShopInfo, int, std::string>;
 //     subscription = PriceWanted::Subscribe([](const std::string& name) { return PriceOf(name); });
 //     const int price = PriceWanted::RaiseRet("chest"); // 0 when nobody listens
+//
+// Write the `using` once, for both sides: with other types, it is another question.
 #pragma once
 #include "engine/base/Event.h"
 #include "game/core/signal/GameEvent.h"

@@ -1,5 +1,6 @@
 // Counts how long the game was in the background. An online match doesn't wait for that, so that its play
-// has to catch up. A state derives from this, and watches from its entry to its exit.
+// has to catch up. A state derives from this, and watches from its entry to its exit. Each match has a new
+// state, so that nothing is left of the last one.
 #pragma once
 #include "engine/base/Event.h"
 

@@ -1,4 +1,4 @@
-// The part of GameFramework that lower folders need; game/boot has the rest.
+// The part of GameFramework that needs nothing of the folders above; game/boot has the rest.
 #include "game/core/state/GameFramework.h"
 
 #include "engine/platform/Program.h"
@@ -28,9 +28,13 @@ bool IsGameState(EGameState state) {
     return states && states->CurrentStateName() == GetString(state);
 }
 
-// Whoever waits for an opponent has a copy: there is one more than this as long as somebody waits.
-static const std::shared_ptr<void> opponentIsAwaited = std::make_shared<int>();
-std::shared_ptr<void> AwaitOpponent() { return opponentIsAwaited; }
-bool PlaysWithOthers() { return IsInMatch() || opponentIsAwaited.use_count() > 1; }
+static std::weak_ptr<void> awaiting; // held by all who wait for an opponent
+std::shared_ptr<void> AwaitOpponent() {
+    std::shared_ptr<void> shared = awaiting.lock();
+    if (!shared) shared = std::make_shared<int>();
+    awaiting = shared;
+    return shared;
+}
+bool PlaysWithOthers() { return IsInMatch() || !awaiting.expired(); }
 
 }

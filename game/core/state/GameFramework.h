@@ -1,5 +1,7 @@
 // The game as a whole: its stack of states, and the ways from one to another that everybody may use, such as
-// beginning a play, restarting and quitting. GameBoot makes it. A restart replaces it by a new one.
+// beginning a play, restarting and quitting. GameBoot makes it, calls Initialize once, Update in each frame
+// and Dispose at the end; a restart replaces it by a new one. Most of it is defined in game/boot:
+// PlayStarts.cpp begins plays, Leaving.cpp asks before they are left, and GameFramework.cpp has the rest.
 #pragma once
 #include "engine/scene/Task.h"
 #include "game/core/state/GameState.h"
@@ -50,7 +52,7 @@ public:
     // Restarts the game, which then signs in anew. Also whatever ends by this may call it.
     static void ReloadGame();
     static void ReloadWithNotice(std::string text); // and the sign-in window then tells the player why
-    static inline std::string reloadNotice;         // that text, until it is shown
+    static inline std::string reloadNotice;         // that text; the sign-in window takes it
     static void QuitGame();
 
     // ---- ending it when the player has agreed to what that costs
@@ -63,8 +65,9 @@ public:
     // not, the game quits by itself once the player has agreed, and the server has heard what it has yet to
     // hear. Who closes the window a second time doesn't wait for either.
     static bool MayQuit(bool byPlayer = true);
-    static inline bool isShutDown = false; // the program ends without a question, such as with the computer
-    static void SignInAnew();              // restarts after the same question
+    // MayQuit sets it when the program ends without a question, such as with the computer.
+    static inline bool isShutDown = false;
+    static void SignInAnew(); // restarts after the same question
 
 private:
     StateManager states{this};

@@ -18,7 +18,9 @@ public:
     // The scene goes when the frame has ended, but isn't found by its name any more from now on.
     void UnloadScene(SceneHandle scene);
     void UnloadScene(std::string_view name) { UnloadScene(GetLoadedScene(name)); }
-    SceneHandle GetLoadedScene(std::string_view name) const; // the first whose name has this in it
+    // The first whose name has this in it: "bl_newscene_01" finds "Hall/bl_newscene_01". No scene's name lies
+    // within another's.
+    SceneHandle GetLoadedScene(std::string_view name) const;
     bool IsSceneLoaded(std::string_view name) const { return bool(GetLoadedScene(name)); }
     void SetSceneVisiable(SceneHandle scene, bool visible);
     void SetActiveScene(SceneHandle scene);

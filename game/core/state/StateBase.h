@@ -6,7 +6,8 @@
 //
 // To leave for another state, a state sets one of its requests, changeToState, popToState or pushNewState,
 // to that one's name. Once all states have updated, the StateManager follows the top one's request: the first
-// of the three that is set. Then it clears the requests of all.
+// of the three that is set. Then it clears the requests of all, even those that a state has just made in its
+// OnEnter.
 #pragma once
 #include "engine/base/Entity.h"
 
@@ -32,14 +33,6 @@ public:
     bool IsState(std::string_view name) const { return Name() == name; }
     StateOwner* owner() const { return stateOwner; }
 
-    // ---- called by the StateManager
-    void Enter();
-    void Update() { OnUpdate(); }
-    void Exit(); // nothing when called again: OnExit may end the play, which then leaves all its states
-    void Overlap(StateBase& newState); // another one comes to lie on top
-    void Resume();                     // this one is on top again
-    void Clear();                      // forgets the requests
-
 protected:
     virtual void OnEnter() {}
     virtual void OnUpdate() {}
@@ -48,7 +41,14 @@ protected:
     virtual void OnResume() {}
 
 private:
-    friend class StateManager;
+    friend class StateManager; // calls these:
+    void Enter();
+    void Update() { OnUpdate(); }
+    void Exit(); // nothing when called again: OnExit may end the play, which then leaves all its states
+    void Overlap(StateBase& newState); // another one comes to lie on top
+    void Resume();                     // this one is on top again
+    void Clear();                      // forgets the requests
+
     StateOwner* stateOwner = nullptr;
     bool isEntered = false;
     mutable std::string name; // found out on the first call of Name()

@@ -91,7 +91,10 @@ StateManager::State StateManager::CreateState(const std::string& name) const {
 
 StateManager::State StateManager::GetState(const std::string& name) const {
     const auto cached = cache.find(name);
-    return cached == cache.end() ? CreateState(name) : cached->second;
+    if (cached == cache.end()) return CreateState(name);
+    const State& state = cached->second;
+    if (Holds(state) && state != stack.back()) throw GameException("State is on the stack already " + name);
+    return state;
 }
 
 void StateManager::CacheState(const std::string& name) {
@@ -138,6 +141,19 @@ void StateManager::FreeIfUnused(const State& state) {
     FreeLater(state);
 }
 
+// Puts the state on top. If it throws, or a listener does, it is taken off again, and this says why.
+std::optional<std::string> StateManager::EnterOnTop(const State& next, StateBase* old) {
+    stack.push_back(next);
+    try {
+        next->Enter();
+        TellChange(*this, old);
+    } catch (const std::exception& error) {
+        Remove(next);
+        return error.what();
+    }
+    return {};
+}
+
 void StateManager::Update() {
     UpdateStates();
     if (stack.empty()) return;
@@ -177,21 +193,14 @@ void StateManager::ChangeState(const std::string& name) {
         engine::RunGuarded("state exit", [&] { old->Exit(); });
         std::erase(stack, old);
     }
-    stack.push_back(next);
     next->param = old ? old->param : std::any();
-    try {
-        next->Enter();
-        TellChange(*this, old.get());
-    } catch (const std::exception& error) {
-        Remove(next);
-        if (old) {
-            engine::RunGuarded("state enter", [&] { old->Enter(); });
-            stack.push_back(old);
-        }
-        GameLog::LogError("Change to state " + name + " error " + error.what());
-        return;
+    const auto fault = EnterOnTop(next, old.get());
+    if (fault && old) {
+        engine::RunGuarded("state enter", [&] { old->Enter(); });
+        stack.push_back(old);
     }
-    if (old) FreeIfUnused(old); // `next` may have brought it back
+    if (fault) GameLog::LogError("Change to state " + name + " error " + *fault);
+    if (old) FreeIfUnused(old); // unless it is back, which `next` may also have done
 }
 
 void StateManager::PushState(const std::string& name) {
@@ -203,17 +212,13 @@ void StateManager::PushState(const std::string& name) {
             throw GameException("push state is same as current top state " + name);
         old->Overlap(*next);
     }
-    stack.push_back(next);
-    try {
-        next->Enter();
-        TellChange(*this, old.get());
-    } catch (const std::exception& error) {
-        Remove(next);
-        if (old && Holds(old)) old->Resume();
-        GameLog::LogError("Push state " + name + " error. " + error.what());
-    }
+    const auto fault = EnterOnTop(next, old.get());
+    if (!fault) return;
+    if (old && Holds(old)) old->Resume();
+    GameLog::LogError("Push state " + name + " error. " + *fault);
 }
 
+// The next three log without kTag: a text alone is a line's tag itself.
 void StateManager::PopState() {
     GameLog::Log("Pop state " + (stack.empty() ? "Null" : stack.back()->Name()));
     if (stack.empty()) throw GameException("Pop empty state");
@@ -224,22 +229,24 @@ void StateManager::PopState() {
 
 void StateManager::PopToState(std::string_view name) {
     GameLog::Log("Pop to state " + std::string(name));
-    const std::string wanted(name); // `name` may belong to a state that leaves
-    bool hasPopped = false;
-    while (!stack.empty() && !stack.back()->IsState(wanted)) {
-        const State old = LeaveTop();
-        TellChange(*this, old.get());
-        hasPopped = true;
-    }
-    if (hasPopped && !stack.empty()) stack.back()->Resume();
+    if (PopUntil(std::string(name)) && !stack.empty()) stack.back()->Resume();
 }
 
 void StateManager::PopAllState() {
     GameLog::Log("Pop all state");
-    while (!stack.empty()) {
+    PopUntil(""); // which no state is called
+}
+
+// Pops all above the state of this name, or all if there is none. Tells whether there were any. `name` is a
+// copy, since it may have belonged to a state that leaves.
+bool StateManager::PopUntil(const std::string& name) {
+    bool hasPopped = false;
+    while (!stack.empty() && !stack.back()->IsState(name)) {
         const State old = LeaveTop();
         TellChange(*this, old.get());
+        hasPopped = true;
     }
+    return hasPopped;
 }
 
 }

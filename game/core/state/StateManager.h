@@ -7,6 +7,7 @@
 #include "game/core/state/StateBase.h"
 
 #include <map>
+#include <optional>
 #include <vector>
 
 namespace game {
@@ -28,14 +29,15 @@ public:
     // has one.
     void Update();
 
-    // If the new state throws on entry, it is taken off again, and the one before goes on.
+    // They throw if there is no state of that name, if it is on top already, or if there is none to pop. A
+    // new state that throws on entry is taken off again without OnExit, and logged; the one before goes on.
     void ChangeState(const std::string& name); // in place of the top one
     void PushState(const std::string& name);   // on top of it
     void PopState();
     void PopToState(std::string_view name); // if there is no such state, all are popped
     void PopAllState();
 
-    void CacheState(const std::string& name);
+    void CacheState(const std::string& name); // which can then be on the stack only once
     void UncacheState(const std::string& name);
 
 private:
@@ -45,6 +47,8 @@ private:
     bool Holds(const State& state) const; // whether it is on the stack
     void UpdateStates();
     void FollowRequestOfTop();
+    std::optional<std::string> EnterOnTop(const State& next, StateBase* old);
+    bool PopUntil(const std::string& name);
     State LeaveTop(); // gives the state that has left
     void Remove(const State& state);
     void FreeIfUnused(const State& state); // unless it is on the stack or cached

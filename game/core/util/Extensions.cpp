@@ -2,18 +2,17 @@
 
 namespace game {
 
-void detail::AppendItem(std::string& out, const std::optional<std::string>& text, std::string_view split) {
-    if (text) {
-        out.append(*text).append(split);
-    } else {
-        out += "[NULL],";
+std::string ToLongString(const std::vector<std::optional<std::string>>& texts, std::string_view split,
+                         bool needLen) {
+    std::string joined;
+    for (const auto& text : texts) {
+        if (text)
+            joined.append(*text).append(split);
+        else
+            joined += "[NULL],";
     }
-}
-
-std::string detail::FinishLongString(std::string text, std::string_view split, std::size_t count,
-                                     bool needLen) {
-    text.resize(text.find_last_not_of(split) + 1); // npos + 1 is 0: nothing is left
-    return needLen ? engine::Concat('<', count, '|', text, '>') : text;
+    joined.resize(joined.find_last_not_of(split) + 1); // npos + 1 is 0: nothing is left
+    return needLen ? engine::Concat('<', texts.size(), '|', joined, '>') : joined;
 }
 
 }

@@ -1,6 +1,6 @@
-// Small helpers for lists and callbacks.
+// How the log writes lists, and a shorter way to call what may be empty.
 #pragma once
-#include "engine/base/Log.h"
+#include "engine/base/Concat.h"
 
 #include <optional>
 #include <string>
@@ -9,24 +9,15 @@
 
 namespace game {
 
-namespace detail {
-void AppendItem(std::string& out, const std::optional<std::string>& text, std::string_view split);
-std::string FinishLongString(std::string text, std::string_view split, std::size_t count, bool needLen);
-}
-
 // Joins the items: "1 2 3" by a blank, or "<3|1,2,3>" by a comma and with their number. An empty optional
 // reads "[NULL],", whatever separates the others. Separators at the end are left out, even an item's own.
+std::string ToLongString(const std::vector<std::optional<std::string>>& texts, std::string_view split,
+                         bool needLen = false);
 template <class T>
 std::string ToLongString(const std::vector<T>& list, std::string_view split, bool needLen = false) {
-    std::string text;
-    for (const T& item : list) {
-        if constexpr (std::is_same_v<T, std::optional<std::string>>) {
-            detail::AppendItem(text, item, split);
-        } else {
-            detail::AppendItem(text, engine::Concat(item), split);
-        }
-    }
-    return detail::FinishLongString(std::move(text), split, list.size(), needLen);
+    std::vector<std::optional<std::string>> texts;
+    for (const T& item : list) texts.push_back(engine::Concat(item));
+    return ToLongString(texts, split, needLen);
 }
 
 // Calls the callback unless it is empty.

@@ -1,5 +1,6 @@
 // Texts that the code shows by itself, in the player's language. Each has a term, by which all languages
-// keep it. The functions look the text up on every call, since the language may have changed.
+// keep it. The functions look the text up on every call, since the language may have changed: copy what you
+// keep. An unknown term is its own text. New texts need nothing here: Get("their_term") gives them.
 #pragma once
 #include "engine/base/Localization.h"
 #include "engine/base/Text.h"
@@ -12,7 +13,7 @@ template <class... A> std::string Format(const std::string& term, const A&... ar
     return engine::Format(Get(term), arguments...);
 }
 
-// ---- texts: coinNotEnough() gives the text of "coin_not_enough"
+// ---- texts that have a function: coinNotEnough() gives the text of "coin_not_enough"
 // clang-format off
 #define GAME_TEXTS(X)                                                                                       \
     X(sendFrequently, "send_too_often") X(levelupEquipInfo, "equip_levelup_title")                          \

@@ -13,7 +13,8 @@ std::string GetUnixDateString(std::int64_t unixSeconds);   // short date and tim
 std::int64_t ConvertDateTimeToInt(const std::tm& clock);   // the local seconds of what a clock shows
 std::int64_t GetCurrentTimeOffset();                       // the local seconds now
 
-// ---- countdowns. SecondsToTimeString writes another format for a float than for an int.
+// ---- countdowns. SecondsToTimeString writes another format for a float than for an int: callers name the
+// type, as in SecondsToTimeString(int(left)).
 std::string GetShortTimeString(std::int64_t seconds); // "2d3h" in the player's language; empty for 0
 std::string SecondsToTimeString(float seconds);       // the same, rounded up
 std::string SecondsToTimeString(int seconds);         // "1d 2h 3m 4s" in all languages

@@ -1,5 +1,5 @@
 // Small functions that several features use: digests, queries of web addresses, versions, geometry. Those
-// about time are in Times.h.
+// about time are in Times.h. A few only pass on to the engine, which serves as well.
 #pragma once
 #include "engine/base/Archive.h"
 #include "engine/math/Vectors.h"
@@ -29,7 +29,8 @@ struct IgnoringCase { // orders texts, with 'A' equal to 'a'
     bool operator()(std::string_view a, std::string_view b) const;
 };
 using Query = std::map<std::string, std::optional<std::string>, IgnoringCase>;
-Query GetQueryString(std::string_view query, bool isEncoded); // the last value of a name counts
+// The last value of a name counts. Question marks are left out wherever they are.
+Query GetQueryString(std::string_view query, bool isEncoded);
 // Undoes "%41". Without an encoding, the bytes are taken for UTF-8 or, if they can't be that, for GB2312.
 std::string MyUrlDeCode(std::string_view text, const char* encoding = nullptr);
 

@@ -1,3 +1,4 @@
+#include "game/core/settings/FacebookInfo.h"
 #include "game/core/settings/Preferences.h"
 
 #include "engine/assets/Assets.h"
