@@ -81,7 +81,7 @@ bool WriteKeyTo(const fs::path& file, const std::string& key, const std::string&
     if (fault) return false; // there may be another key in it
     const std::string there = ReadKey(file).key;
     const bool isDamaged = there.empty() || IsDamagedFormOf(key, there);
-    if (there != key) MoveAside(file, isDamaged ? ".damaged" : ".former");
+    if (there != key && !MoveAside(file, isDamaged ? ".damaged" : ".former")) return false;
     return engine::WriteSecretFile(file, text);
 }
 
