@@ -1,5 +1,5 @@
-#include "game/core/settings/FacebookInfo.h"
 #include "game/core/settings/Preferences.h"
+#include "game/core/settings/FacebookInfo.h"
 
 #include "engine/assets/Assets.h"
 #include "engine/base/Files.h"
