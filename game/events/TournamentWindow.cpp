@@ -1,6 +1,6 @@
-// The window of a cup: four matches in a row, each with its prizes. The first defeat ends the run. The window
-// shows how far the player has come, lets the player in, for a fee or for free, and leads on to the next
-// match.
+// The window of a cup: four matches in a row, each with its prizes. The first defeat ends the run. The
+// window shows how far the player has come, lets the player in, for a fee or for free, and leads on to the
+// next match.
 #include "common/records/PurchaseRecords.h"
 #include "common/rules/CupFee.h"
 #include "common/tables/ShopTables.h"
@@ -113,9 +113,11 @@ private:
         if (!isFetching) FetchQuietly();
     }
 
-    // ---- what is shown
+    // ---- what is shown. On opening, Setup shows the run as it is known here, or waits for the server
+    // where that can't be right any more. After a match it shows how things were before, and
+    // UpdateAnimation the step from there. Once all has been seen, FetchQuietly looks whether the server
+    // has ended the run meanwhile.
 
-    // Shows the run as it is known here, and asks the server for it where that can't be right any more.
     void Setup() {
         start->Owner().SetActive(false);
         pay->Owner().SetActive(false);
@@ -125,7 +127,7 @@ private:
         const auto* cup = run ? FindRow<TournamentConfigData>(run->id) : nullptr;
         if (cup) ShowPrizes(*cup);
         const bool isOld = !cup || fetchedLeague != OwnLeague() || HasBecomeFree(); // each league has its cup
-        if (isOld && !isAfterMatch) Fetch();
+        if (isOld && !isAfterMatch) Fetch(); // whose answer is new in all three respects
         if (!cup) return;
         shown = *run;
         if (isAfterMatch) return ShowBeforeMatch();
@@ -133,8 +135,9 @@ private:
         ShowButtons(*cup);
     }
 
+    CupStageView& Row(int match) const { return *rows.at(std::size_t(match)); }
     void ShowPrizes(const TournamentConfigData& cup) {
-        for (int i = 0; i < kMatches; i++) rows[std::size_t(i)]->Show(cup, i);
+        for (int i = 0; i < kMatches; i++) Row(i).Show(cup, i);
     }
 
     int Played() const { return std::max(int(shown.stage) - int(EStage::NotStart), 0); }
@@ -149,17 +152,16 @@ private:
         for (int i = 0; i < int(stars->Children().size()); i++)
             stars->Children()[std::size_t(i)]->Need<Image>().SetSprite(
                 i < won ? GameResManager::GetStarBright() : GameResManager::GetStarDark());
-        for (int i = 0; i < kMatches; i++)
-            rows[std::size_t(i)]->SetState(i < won ? State::Won : State::Later);
+        for (int i = 0; i < kMatches; i++) Row(i).SetState(i < won ? State::Won : State::Later);
         glow->SetActive(won == kMatches || Played() < kMatches); // the cup shines until its final is lost
     }
     void ShowProgress() {
         progress->Set(PartOfWay(Played()), false);
         ShowWon(Won());
         if (Won() < Played())
-            rows[std::size_t(Won())]->SetState(State::Lost);
+            Row(Won()).SetState(State::Lost);
         else if (Won() < kMatches)
-            rows[std::size_t(Won())]->SetState(State::Next);
+            Row(Won()).SetState(State::Next);
     }
 
     // ---- after a match: first all is as it was before, then the player sees the step
@@ -329,7 +331,7 @@ private:
 
     TournamentInfo shown;            // the run as the window shows it; Cups() may know a newer one
     int fetchedLeague = -1;          // the player's league when the run was last fetched; -1: never
-    bool isAfterMatch = false;       // the window was opened to show what a match has changed
+    bool isAfterMatch = false;       // opened to show what a match has changed; until ShowIfEnded finds more
     bool isFetching = false;         // the player waits for the run
     std::vector<CupStageView*> rows; // of the layout: kMatches; the first one is the lowest on the screen
 

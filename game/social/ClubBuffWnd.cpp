@@ -79,8 +79,7 @@ private:
         return LocalizeKey::Format("amount_range", leastAndMost.front(), leastAndMost.back());
     }
 
-    // What each level of the bonus adds, the lowest first. The layout has places for more than the table
-    // has.
+    // What each level of the bonus adds, the lowest first. The layout has places for more than the table has.
     void ShowSteps(const std::vector<ClubBuffConfigData>& rows, int reached) {
         int number = 0;
         for (const auto& step : steps->Children()) {

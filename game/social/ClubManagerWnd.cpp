@@ -94,7 +94,7 @@ public:
         for (auto* cell : ratings->AllInChildren<ClubEloNumItem>())
             cell->onChoose = [this](int score) {
                 edited.conditionEloScore = score;
-                RefreshView();
+                OnEdited();
             };
     }
     void OnBack() override {
@@ -125,12 +125,10 @@ private:
         name->Set(edited.clubName);
         introduction->Set(edited.clubIntroduce);
         notice->Set(edited.clubAnnouncement);
-        isOpening = true;
         if (IsNew())
-            RefreshView();
+            OnEdited(Height::AtOnce);
         else
-            TakeOverChanges(); // the draft may be old
-        isOpening = false;
+            TakeOverChanges(Height::AtOnce); // the draft may be old
     }
     void TakeUpDraft() {
         known = Club();
@@ -144,9 +142,10 @@ private:
     }
 
     void OnLeaveBegin() override { Drafts()[type] = {known, Written()}; }
-    void OnLeaveEnd() override { subscriptions.Clear(); }
+    void OnLeaveEnd() override { subscriptions.Clear(); } // until then, it tells who has joined a club
 
-    // Closes the window for good: Close keeps a draft, and nobody needs that any more.
+    // Closes the window for good: OnLeaveBegin, which Close calls at once, keeps a draft that nobody needs
+    // any more.
     void Finish() {
         Close();
         Drafts().erase(type);
@@ -154,10 +153,18 @@ private:
 
     // ---- what is shown
 
-    void RefreshView() {
+    enum class Height { Glides, AtOnce }; // how the sheet gets its new one
+
+    // Call it after each change of `edited`.
+    void OnEdited(Height way = Height::Glides) {
         const bool hasNoCondition = !edited.conditionVerify && edited.conditionEloScore == 0;
         if (!edited.conditionNone && hasNoCondition)
-            edited.conditionVerify = true; // one that isn't open has one
+            edited.conditionVerify = true; // a club that isn't open has a condition
+        RefreshView();
+        SetHeight(ratings->IsActiveSelf() ? 1580 : 1330, way);
+    }
+
+    void RefreshView() {
         const bool isOpen = edited.conditionNone, hasRating = edited.conditionEloScore > 0;
         open->Set(isOpen, false);
         verify->Set(edited.conditionVerify, false);
@@ -168,7 +175,6 @@ private:
         ratings->SetActive(!isOpen && hasRating);
         ShowRatings();
         OnNameTyped(name->Value());
-        SetHeight(ratings->IsActiveSelf() ? 1580 : 1330);
     }
 
     void ShowRatings() {
@@ -181,19 +187,19 @@ private:
         }
     }
 
-    // The sheet glides to its new height, but has the first one at once.
-    void SetHeight(float height) {
+    void SetHeight(float height, Height way) {
         constexpr float kSeconds = 0.2f;
         RectTransform& rect = *sheet->rect;
         const Vec2 size = rect.Size();
-        if (isOpening) return rect.SetSize({size.x, height});
-        Tween::Number(rect, size.y, height, kSeconds,
-                      [&rect, size](float now) { rect.SetSize({size.x, now}); });
+        gliding.Kill();
+        if (way == Height::AtOnce) return rect.SetSize({size.x, height});
+        gliding = Tween::Number(rect, size.y, height, kSeconds,
+                                [&rect, size](float now) { rect.SetSize({size.x, now}); });
     }
 
     // Takes over what other leaders have changed meanwhile, except where this player has changed the same
     // thing.
-    void TakeOverChanges() {
+    void TakeOverChanges(Height way = Height::Glides) {
         const ClubInfo before = known;
         known = Club();
         const std::pair<InputField*, std::string ClubInfo::*> texts[] = {
@@ -204,7 +210,7 @@ private:
             if (before.*text != known.*text && field->Value() == before.*text) field->Set(known.*text);
         if (edited.clubIcon == before.clubIcon) edited.clubIcon = known.clubIcon;
         if (HaveSameConditions(edited, before)) CopyConditions(known, edited);
-        RefreshView();
+        OnEdited(way);
     }
 
     // The server has told something new about the player's club.
@@ -231,22 +237,22 @@ private:
     }
     void OnNoneToggle(bool on) {
         edited.conditionNone = on;
-        RefreshView();
+        OnEdited();
     }
     void OnVerifyToggle(bool on) {
         edited.conditionVerify = on;
         if (!on && edited.conditionEloScore == 0)
-            TipTerm("club_needs_condition"); // RefreshView turns it on again
-        RefreshView();
+            TipTerm("club_needs_condition"); // OnEdited turns it on again
+        OnEdited();
     }
     void OnEloToggle(bool on) {
         const std::vector<int>& choices = ClubConfig().ladderRequire;
         edited.conditionEloScore = on && !choices.empty() ? choices[0] : 0;
-        RefreshView();
+        OnEdited();
     }
     void RefreshClubIcon(int id) {
         edited.clubIcon = id;
-        RefreshView();
+        OnEdited();
     }
     void OnAvatarClick() {
         UIManager::Instance().ShowPopupWindow(EWindow::ClubAvatarWnd, ShowOption::Data(edited.clubIcon));
@@ -360,9 +366,11 @@ private:
     }
 
     EClubEditUIType type{};
-    ClubInfo known;         // the club as it was when it was last heard of
-    ClubInfo edited;        // as the player wants it, but for its texts: these are in their fields
-    bool isOpening = false; // in OnEnterBegin
+    // Club() is the club as the server has it now, with which Save compares. When that changes,
+    // TakeOverChanges compares it with `known`, to find what the player hasn't touched.
+    ClubInfo known;  // the club as it was when the window last looked
+    ClubInfo edited; // as the player wants it, but for its texts: these are in their fields (see Written)
+    Tween gliding;   // of the sheet, to its new height
     Subscriptions subscriptions;
     Part<InputField> name{this, "name", &ClubManagerWnd::OnNameTyped}, introduction{this, "introduction"},
         notice{this, "notice"};

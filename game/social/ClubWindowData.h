@@ -1,6 +1,5 @@
 // What the windows about clubs have in common. ClubManagerWnd is opened with EClubEditUIType,
-// ClubVerificationWnd with the OtherClubDetail of the club, and ClubAvatarWnd with the number of the
-// emblem.
+// ClubVerificationWnd with the OtherClubDetail of the club, and ClubAvatarWnd with the number of the emblem.
 #pragma once
 #include "common/tables/RewardTables.h"
 #include "game/data/GameDataHub.h"

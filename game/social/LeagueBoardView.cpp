@@ -75,8 +75,7 @@ void LeagueBoardView::AddBorder(const char* style) {
 }
 
 // ---- the player's row walks to its new place. The list has the new order from the beginning: the player's
-// row begins at its old place, and those between the two places lie one place aside until it has passed
-// them.
+// row begins at its old place, and those between the two places lie one place aside until it has passed them.
 
 void LeagueBoardView::Walk(int from, int to) {
     constexpr float kWaitSeconds = 0.4f, kWalkSeconds = 1, kLarger = 1.05f;

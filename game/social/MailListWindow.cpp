@@ -67,7 +67,7 @@ private:
                 &MailListWindow::OnReceived);
     }
     void OnReceived(const std::vector<RewardItem>& rewards) {
-        if (!rewards.empty()) UIManager::Instance().ShowReward(rewards, {});
+        if (!rewards.empty()) UIManager::Instance().ShowReward(rewards, {}); // none: they were taken before
         RefreshAtSamePlace();
     }
 

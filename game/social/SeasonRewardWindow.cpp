@@ -1,10 +1,8 @@
 // The popup that shows what the last season has brought; the server has given it already. Players in a
-// league see their place and open a chest. All others see their rating of last season and cards, and then
-// their new rating.
+// league see their place and open a chest. All others see the pages of SeasonScoreView.
 #include "common/rules/SeasonChests.h"
 #include "common/tables/RewardTables.h"
 #include "engine/canvas/Button.h"
-#include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/LayoutGroup.h"
 #include "engine/canvas/ScrollView.h"
 #include "engine/scene/Layout.h"
@@ -17,7 +15,7 @@
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/social/SeasonRewards.h"
-#include "game/ui/cells/EquipItemView.h"
+#include "game/social/SeasonScoreView.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/Unseen.h"
@@ -53,44 +51,54 @@ public:
 
     static constexpr bool kShowsGains = true;
     std::any Unseen() const override { // in a league, the chest opens however the window is left
-        return IsLeague() || isAtNewScore ? std::any() : info;
+        return isLeague || oldPanel->IsAtNewScore() ? std::any() : info;
+    }
+
+    void OnCreate() override {
+        oldPanel->turned.Connect(this, &SeasonRewardWindow::OnTurned);
+        oldPanel->closed.Connect(this, [this] { Close(); });
     }
 
 private:
-    bool IsLeague() const { return Player().IsInLeague(); }
-
     void OnEnterBegin(const std::any& opened) override {
         AudioManager::Instance().PlayEffect(AudioEnum::seasonRewardCup);
         const auto* unseen = OpenedWith<SeasonRewardInfo>(opened);
         info = unseen ? *unseen : Player().seasonRewardInfo.value_or(SeasonRewardInfo());
         changeLanguage =
             SignalMgr::Subscribe<EGameEvent::ChangeLanguage>(this, &SeasonRewardWindow::RefreshTexts);
-        isAtNewScore = false;
-        newPanel->SetActive(IsLeague());
-        party->SetActive(IsLeague() && HasCup());
-        oldPanel->SetActive(!IsLeague());
-        ApplyStyle(Owner(), IsLeague() ? "season-league" : "season-score");
+        isLeague = Player().IsInLeague();
+        newPanel->SetActive(isLeague);
+        party->SetActive(isLeague && HasCup());
+        oldPanel->Owner().SetActive(!isLeague);
+        ApplyStyle(Owner(), isLeague ? "season-league" : "season-score");
+        if (!isLeague) oldPanel->Show(info);
         RefreshTexts();
-        if (IsLeague())
-            ShowLeague();
-        else
-            ShowScore();
+        if (isLeague) ShowLeague();
     }
     void OnEnterEnd(const std::any&) override {
-        if (!IsLeague()) RevealCards();
+        if (!isLeague) oldPanel->RevealCards();
     }
     void OnLeaveBegin() override {
         changeLanguage.Reset();
-        if (!IsLeague() || info.rewardList.empty()) return;
+        if (!isLeague || info.rewardList.empty()) return;
         UIManager::Instance().ShowBoxReward({{SeasonChest(info.rankPos), info.rewardList}});
         const auto leagues = LeaguesAfter(info);
         if (leagues.former) QueuePopup(EWindow::LadderCoinWnd, leagues);
     }
-    void OnBack() override { (IsLeague() ? get : ok)->Click(); }
+    void OnBack() override {
+        if (isLeague)
+            get->Click();
+        else
+            oldPanel->GoOn();
+    }
+    void OnTurned() {
+        RefreshTexts();
+        ApplyStyle(Owner(), "season-begins");
+    }
 
     void RefreshTexts() {
-        if (!IsLeague())
-            return season->SetText(LocalizeKey::Get(isAtNewScore ? "season_new" : "profile_last_season"));
+        const char* outside = oldPanel->IsAtNewScore() ? "season_new" : "profile_last_season";
+        if (!isLeague) return season->SetText(LocalizeKey::Get(outside));
         const int seasonBefore = std::max(1, Player().eloSeason - 1);
         season->SetText(SeasonText(info.season.value_or(seasonBefore))); // older servers don't tell it
         if (const auto* band = FindRow<EloData>(info.level - 1))
@@ -141,7 +149,7 @@ private:
         constexpr float kDropSeconds = 0.4f, kDropHeight = 700;
         constexpr float kSecondsBetweenLines = 0.12f;
         constexpr float kShakeSeconds = 0.12f, kShakeAngle = 6; // degrees
-        Tween::KillAll(cup->Owner(), true);
+        Tween::KillAll(cup->Owner(), true); // a drop that still runs ends at its place, which is read below
         const Vec2 place = cup->Owner().rect->AnchoredPosition();
         cup->Owner().rect->SetAnchoredPosition(place + Vec2{0, kDropHeight});
         Tween::Anchored(*cup->Owner().rect, place, kDropSeconds).SetEase(Ease::OutBounce);
@@ -157,70 +165,15 @@ private:
             .SetCycles(Tween::kEndless, CycleMode::Yoyo);
     }
 
-    // ---- outside of leagues: the first page has last season's rating and the cards, the second the new
-    // rating
-
-    void ShowScore() {
-        first->SetActive(true);
-        second->SetActive(false);
-        const int lastScore = info.seasonEloScore;
-        const auto* band = FindRow<EloData>(Tables().GetEloDataId(lastScore));
-        if (band) oldLeague->SetText(LocalizeKey::Get(band->nameKey));
-        oldBadge->SetSprite(GameResManager::GetEloIcon(lastScore));
-        before->SetSprite(GameResManager::GetEloIcon(lastScore));
-        now->SetSprite(GameResManager::GetEloIcon(Player().eloScore));
-        oldScore->SetText(GameUtil::GetEloScoreString(lastScore));
-        score->SetText(GameUtil::GetEloScoreString(lastScore));
-        coins->SetText(GameUtil::FormatCurrency(info.rewardCoin));
-        Object& content = cards->Content()->Owner();
-        DestroyChildren(content);
-        for (const RewardItem& item : info.rewardList) {
-            Object& card = NeedNew("Cell/EquipItem", content);
-            card.Need<EquipItemView>().SetNewRewardItem(item);
-            CanvasGroup::Of(card).alpha = 0; // until RevealCards
-        }
-    }
-    void RevealCards() {
-        constexpr float kSecondsBetweenCards = 0.1f, kFadeSeconds = 0.3f;
-        float delay = 0;
-        for (auto& card : cards->Content()->Owner().Children()) {
-            Tween::Fade(CanvasGroup::Of(*card), 1, kFadeSeconds)
-                .SetDelay(delay)
-                .OnStart([] { AudioManager::Instance().PlayEffect(AudioEnum::seasonRewardItem); })
-                .OnComplete([card = Handle(*card)] {
-                    if (card) Instantiate("Prefab/UI/CardShine", &*card);
-                });
-            delay += kSecondsBetweenCards;
-        }
-    }
-    // From the first page to the second, and then out.
-    void OnOk() {
-        constexpr float kFadeSeconds = 0.5f, kWaitSeconds = 2, kRollSeconds = 3;
-        if (isAtNewScore) return Close();
-        isAtNewScore = true;
-        RefreshTexts();
-        ApplyStyle(Owner(), "season-begins");
-        first->SetActive(false);
-        second->SetActive(true);
-        CanvasGroup& group = CanvasGroup::Of(*second);
-        group.alpha = 0;
-        Tween::Fade(group, 1, kFadeSeconds);
-        Tween::KillAll(*score);
-        Tween::Scramble(*score, GameUtil::GetEloScoreString(Player().eloScore), kRollSeconds)
-            .SetDelay(kWaitSeconds);
-    }
-
     SeasonRewardInfo info;
-    bool isAtNewScore = false; // outside of leagues, the second page is seen
+    bool isLeague = false; // the player is in a league
     Connection changeLanguage;
-    Part<> sheet{this, "sheet"}, newPanel{this, "newPanel"}, oldPanel{this, "oldPanel"}, party{this, "party"},
-        first{this, "first"}, second{this, "second"};
-    Part<Text> season{this, "season"}, league{this, "league"}, way{this, "way"}, oldLeague{this, "oldLeague"},
-        oldScore{this, "oldScore"}, coins{this, "coins"}, score{this, "score"};
-    Part<Image> cup{this, "cup"}, badge{this, "badge"}, chest{this, "chest"}, oldBadge{this, "oldBadge"},
-        before{this, "before"}, now{this, "now"};
-    Part<ScrollView> rewards{this, "rewards"}, cards{this, "cards"};
-    Part<Button> get{this, "get", &SeasonRewardWindow::Close}, ok{this, "ok", &SeasonRewardWindow::OnOk};
+    Part<> sheet{this, "sheet"}, party{this, "party"}, newPanel{this, "newPanel"}; // for players in a league
+    Part<SeasonScoreView> oldPanel{this, "oldPanel"};                              // for all others
+    Part<Text> season{this, "season"}, league{this, "league"}, way{this, "way"};
+    Part<Image> cup{this, "cup"}, badge{this, "badge"}, chest{this, "chest"};
+    Part<ScrollView> rewards{this, "rewards"};
+    Part<Button> get{this, "get", &SeasonRewardWindow::Close};
 };
 REGISTER_WINDOW(SeasonReward, SeasonRewardWindow, Popup, "Popup/SeasonReward", "赛季奖励界面")
 
