@@ -30,15 +30,14 @@ WindowBase* Comparison() { return UIManager::Instance().GetPopupWindow(EWindow::
 // The shown ball. Above a comparison the popup has a choice of its own, so that paging leaves the compared
 // ball alone.
 int& Choice() { return Comparison() ? Equipment().compareBallId : Equipment().curSelectBallId; }
+int ShownBallId() { return Choice(); }                                      // a row of EquipmentData
+const EquipItem* OwnedBall() { return Equipment().GetBall(ShownBallId()); } // null when the player has none
 
 }
 
 RectTransform* EquipBallPopup::GetGuideItem(EGuideProxyType type, int step) {
     return type == EGuideProxyType::BallUpgrade && step == 0 ? levelUpBtn->Owner().rect : nullptr;
 }
-
-int EquipBallPopup::ShownBallId() { return Choice(); }
-const EquipItem* EquipBallPopup::OwnedBall() { return Equipment().GetBall(ShownBallId()); }
 
 void EquipBallPopup::OnEnterBegin(const std::any&) {
     upgradeEff->SetActive(false);

@@ -3,9 +3,7 @@
 #pragma once
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Toggle.h"
-#include "game/equipment/BallGauges.h"
-#include "game/equipment/BallParts.h"
-#include "game/equipment/EquipBallPaging.h"
+#include "game/equipment/EquipBallPopupParts.h"
 #include "game/ui/cells/AttributeBars.h"
 #include "game/ui/cells/BallProgress.h"
 #include "game/ui/framework/WindowBase.h"
@@ -25,9 +23,6 @@ private:
     void OnEnterBegin(const std::any&) override;
     void OnEnterEnd(const std::any&) override;
     void OnLeaveBegin() override;
-
-    static int ShownBallId();            // of an EquipmentData
-    static const EquipItem* OwnedBall(); // the shown ball; null when the player doesn't own it
 
     // ---- what both sides have
     void Refresh(); // fills the side that is seen

@@ -108,7 +108,6 @@ private:
     // ---- packs
     void ShowRow(PettyLineItem& row, int index);
     void OnBuyGiftBagClick(int id);
-    void BuyPack(const LimitedPackData& pack);
     void TakeFreePack(int id);
     // Shows what was in a pack.
     void SetAwardData(int id, const std::vector<RewardItem>& items, const std::vector<RewardItem>& boxItems);
@@ -242,19 +241,13 @@ void PettyWnd::OnPeriodOver() { Request(&NetworkManager::PrettyRefreshRequest, &
 void PettyWnd::OnBuyGiftBagClick(int id) {
     const auto* pack = FindRow<LimitedPackData>(id);
     if (!pack) return;
-    if (pack->purchaseId > 0)
-        BuyPack(*pack);
-    else
-        TakeFreePack(id);
-}
-
-void PettyWnd::BuyPack(const LimitedPackData& pack) {
-    const auto paid = [self = Handle(*this),
-                       id = pack.id](EErrorCode code, const std::optional<PurchaseVerifyResponse>& reply) {
+    if (pack->purchaseId == 0) return TakeFreePack(id);
+    const auto paid = [self = Handle(*this), id](EErrorCode code,
+                                                 const std::optional<PurchaseVerifyResponse>& reply) {
         if (CheckPayment(code) && reply && self)
             self->SetAwardData(id, reply->rewardItems, reply->chestRewardItems);
     };
-    IAPManager::Instance().PurchaseLimitBagCash(pack.purchaseId, pack.id, paid);
+    IAPManager::Instance().PurchaseLimitBagCash(pack->purchaseId, id, paid);
 }
 
 void PettyWnd::TakeFreePack(int id) {
