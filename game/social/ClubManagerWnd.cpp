@@ -1,6 +1,5 @@
 // The window in which a player founds a club, or its leaders change its texts, emblem and conditions. A new
 // name has its price, and a button of its own. What was begun outlives the window, as a draft.
-#include "common/rules/ClubConditions.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/base/Typed.h"
@@ -15,8 +14,7 @@
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/ClubManager.h"
-#include "game/social/ClubWindowData.h"
-#include "game/ui/framework/Draft.h"
+#include "game/social/ClubDraft.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
@@ -66,22 +64,6 @@ const ClubDetail& Club() {
 }
 std::string NameIn(const InputField& field) { return OneLine(field.Value()); } // as the server keeps it
 
-bool HaveSameConditions(const ClubInfo& a, const ClubInfo& b) {
-    return a.conditionNone == b.conditionNone && a.conditionVerify == b.conditionVerify &&
-           a.conditionEloScore == b.conditionEloScore;
-}
-void CopyConditions(const ClubInfo& from, ClubInfo& to) {
-    to.conditionNone = from.conditionNone;
-    to.conditionVerify = from.conditionVerify;
-    to.conditionEloScore = from.conditionEloScore;
-}
-
-struct ClubDraft {
-    ClubInfo known;  // the club as it was when the player last saw it
-    ClubInfo edited; // as the player wants it
-};
-std::map<EClubEditUIType, ClubDraft>& Drafts() { return Draft<std::map<EClubEditUIType, ClubDraft>>(); }
-
 }
 
 class ClubManagerWnd final : public WindowBase {
@@ -93,7 +75,7 @@ public:
         for (auto* field : {&name, &introduction, &notice}) (*field)->validate = WithoutPictures;
         for (auto* cell : ratings->AllInChildren<ClubEloNumItem>())
             cell->onChoose = [this](int score) {
-                edited.conditionEloScore = score;
+                draft.edited.conditionEloScore = score;
                 OnEdited();
             };
     }
@@ -116,60 +98,48 @@ private:
         subscriptions.Clear();
         subscriptions.Add<EGameEvent::ClubChangeIcon>(this, &ClubManagerWnd::RefreshClubIcon);
         subscriptions.Add<EGameEvent::ClubDataRefresh>(this, &ClubManagerWnd::OnClubRefreshed);
-        TakeUpDraft();
+        draft = ClubDraft::Take(type, Club());
         ApplyStyle(Owner(), IsNew() ? "found" : "edit");
         create->Sell({CostType::Cash, ClubConfig().createClub}, LocalizeKey::Get("club_found_now"),
                      [this] { OnSaveClick(); });
         rename->Sell({CostType::Cash, ClubConfig().changeNameCost}, LocalizeKey::Get("club_rename"),
                      [this] { OnRenameClick(); });
-        name->Set(edited.clubName);
-        introduction->Set(edited.clubIntroduce);
-        notice->Set(edited.clubAnnouncement);
+        name->Set(draft.edited.clubName);
+        introduction->Set(draft.edited.clubIntroduce);
+        notice->Set(draft.edited.clubAnnouncement);
         if (IsNew())
             OnEdited(Height::AtOnce);
         else
             TakeOverChanges(Height::AtOnce); // the draft may be old
     }
-    void TakeUpDraft() {
-        known = Club();
-        edited = IsNew() ? ClubInfo{.conditionNone = true} : known;
-        const auto draft = Drafts().find(type);
-        if (draft == Drafts().end()) return;
-        const bool isOfThisClub = IsNew() || draft->second.known.clubId == known.clubId;
-        if (!isOfThisClub) return;
-        known = draft->second.known;
-        edited = draft->second.edited;
-    }
 
-    void OnLeaveBegin() override { Drafts()[type] = {known, Written()}; }
+    void OnLeaveBegin() override { ClubDraft{draft.known, Written()}.Keep(type); }
     void OnLeaveEnd() override { subscriptions.Clear(); } // until then, it tells who has joined a club
 
     // Closes the window for good: OnLeaveBegin, which Close calls at once, keeps a draft that nobody needs
     // any more.
     void Finish() {
         Close();
-        Drafts().erase(type);
+        ClubDraft::Drop(type);
     }
 
     // ---- what is shown
 
     enum class Height { Glides, AtOnce }; // how the sheet gets its new one
 
-    // Call it after each change of `edited`.
+    // Call it after each change of `draft`.
     void OnEdited(Height way = Height::Glides) {
-        const bool hasNoCondition = !edited.conditionVerify && edited.conditionEloScore == 0;
-        if (!edited.conditionNone && hasNoCondition)
-            edited.conditionVerify = true; // a club that isn't open has a condition
+        draft.NeedACondition();
         RefreshView();
         SetHeight(ratings->IsActiveSelf() ? 1580 : 1330, way);
     }
 
     void RefreshView() {
-        const bool isOpen = edited.conditionNone, hasRating = edited.conditionEloScore > 0;
+        const bool isOpen = draft.edited.conditionNone, hasRating = draft.edited.conditionEloScore > 0;
         open->Set(isOpen, false);
-        verify->Set(edited.conditionVerify, false);
+        verify->Set(draft.edited.conditionVerify, false);
         rating->Set(hasRating, false);
-        icon->SetSprite(GameResManager::GetClubSprite(edited.clubIcon));
+        icon->SetSprite(GameResManager::GetClubSprite(draft.edited.clubIcon));
         openText->SetActive(isOpen);
         conditions->SetActive(!isOpen);
         ratings->SetActive(!isOpen && hasRating);
@@ -183,7 +153,7 @@ private:
         for (std::size_t i = 0; i < cells.size(); i++) {
             const bool isUsed = i < choices.size();
             cells[i]->Owner().SetActive(isUsed);
-            if (isUsed) cells[i]->RefreshItem(choices[i], choices[i] == edited.conditionEloScore);
+            if (isUsed) cells[i]->RefreshItem(choices[i], choices[i] == draft.edited.conditionEloScore);
         }
     }
 
@@ -200,16 +170,16 @@ private:
     // Takes over what other leaders have changed meanwhile, except where this player has changed the same
     // thing.
     void TakeOverChanges(Height way = Height::Glides) {
-        const ClubInfo before = known;
-        known = Club();
+        const ClubInfo before = draft.known, now = Club();
         const std::pair<InputField*, std::string ClubInfo::*> texts[] = {
             {&*name, &ClubInfo::clubName},
             {&*introduction, &ClubInfo::clubIntroduce},
             {&*notice, &ClubInfo::clubAnnouncement}};
         for (auto [field, text] : texts)
-            if (before.*text != known.*text && field->Value() == before.*text) field->Set(known.*text);
-        if (edited.clubIcon == before.clubIcon) edited.clubIcon = known.clubIcon;
-        if (HaveSameConditions(edited, before)) CopyConditions(known, edited);
+            if (before.*text != now.*text && field->Value() == before.*text) field->Set(now.*text);
+        if (draft.edited.clubIcon == before.clubIcon) draft.edited.clubIcon = now.clubIcon;
+        draft.TakeConditions(now);
+        draft.known = now;
         OnEdited(way);
     }
 
@@ -236,26 +206,27 @@ private:
         length->SetText(Concat(CountCharacters(Trim(text)), '/', ClubConfig().clubNameLength));
     }
     void OnNoneToggle(bool on) {
-        edited.conditionNone = on;
+        draft.edited.conditionNone = on;
         OnEdited();
     }
     void OnVerifyToggle(bool on) {
-        edited.conditionVerify = on;
-        if (!on && edited.conditionEloScore == 0)
+        draft.edited.conditionVerify = on;
+        if (!on && draft.edited.conditionEloScore == 0)
             TipTerm("club_needs_condition"); // OnEdited turns it on again
         OnEdited();
     }
     void OnEloToggle(bool on) {
         const std::vector<int>& choices = ClubConfig().ladderRequire;
-        edited.conditionEloScore = on && !choices.empty() ? choices[0] : 0;
+        draft.edited.conditionEloScore = on && !choices.empty() ? choices[0] : 0;
         OnEdited();
     }
     void RefreshClubIcon(int id) {
-        edited.clubIcon = id;
+        draft.edited.clubIcon = id;
         OnEdited();
     }
     void OnAvatarClick() {
-        UIManager::Instance().ShowPopupWindow(EWindow::ClubAvatarWnd, ShowOption::Data(edited.clubIcon));
+        UIManager::Instance().ShowPopupWindow(EWindow::ClubAvatarWnd,
+                                              ShowOption::Data(draft.edited.clubIcon));
     }
 
     // The club as the player wants it, with the texts from their fields.
@@ -263,7 +234,7 @@ private:
         const auto unlessBlank = [](const InputField& field) {
             return OneLine(field.Value()).empty() ? "" : field.Value();
         };
-        ClubInfo club = edited;
+        ClubInfo club = draft.edited;
         club.clubName = NameIn(*name);
         club.clubIntroduce = unlessBlank(*introduction);
         club.clubAnnouncement = unlessBlank(*notice);
@@ -274,9 +245,6 @@ private:
         const ClubInfo club = Written();
         return !HaveSameConditions(club, Club()) || HasNewName() || club.clubIcon != Club().clubIcon ||
                club.clubIntroduce != Club().clubIntroduce || club.clubAnnouncement != Club().clubAnnouncement;
-    }
-    bool AsksLess() const {
-        return AsksFirst(edited) < AsksFirst(Club()) || LeastRating(edited) < LeastRating(Club());
     }
 
     // ---- what is wrong with the texts, as the player is told; empty if nothing is
@@ -309,7 +277,7 @@ private:
         if (IsNew()) return Found();
         if (!IsChanged()) return Close();
         if (HasNewName()) return TipTerm("club_rename_first");
-        if (AsksLess() && !Club().applyList.empty()) // first, those who wait need an answer
+        if (draft.AsksLessThan(Club()) && !Club().applyList.empty()) // first, those who wait need an answer
             return UIManager::Instance().ShowCommonPopupOK(
                 "", GameUtil::TroubleText(EErrorCode::ClubApplyProcess), LocalizeKey::ok());
         Send(Written(), EClubEditType::Other, &ClubManagerWnd::OnSaved);
@@ -355,7 +323,7 @@ private:
     }
 
     void Send(const ClubInfo& club, EClubEditType edit, void (ClubManagerWnd::*done)()) {
-        const auto send = [club, edit, seen = known](auto reply) {
+        const auto send = [club, edit, seen = draft.known](auto reply) {
             return NetworkManager::EditClubRequest(club, edit, seen, std::move(reply));
         };
         const auto closeIfNoLeader = [this](EErrorCode code) {
@@ -367,9 +335,8 @@ private:
 
     EClubEditUIType type{};
     // Club() is the club as the server has it now, with which Save compares. When that changes,
-    // TakeOverChanges compares it with `known`, to find what the player hasn't touched.
-    ClubInfo known;  // the club as it was when the window last looked
-    ClubInfo edited; // as the player wants it, but for its texts: these are in their fields (see Written)
+    // TakeOverChanges compares it with draft.known, to find what the player hasn't touched.
+    ClubDraft draft; // but for the texts, which are in their fields until Written takes them
     Tween gliding;   // of the sheet, to its new height
     Subscriptions subscriptions;
     Part<InputField> name{this, "name", &ClubManagerWnd::OnNameTyped}, introduction{this, "introduction"},

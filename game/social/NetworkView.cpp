@@ -19,28 +19,50 @@ namespace game {
 
 REGISTER_COMPONENT(NetworkView)
 
-void NetworkView::Refresh() {
-    const bool hasWeChat = LoginController::IsSupport(ELoginType::WeChat);
+namespace {
+
+enum class NetworkUse { ShareOnWeChat, SignInToWeChat, InviteFacebookFriends, LinkFacebook };
+
+NetworkUse UseNow() {
     const ELoginType type = Player().loginType;
-    Owner().SetActive(FacebookHelper::isSupported() || hasWeChat);
-    if (hasWeChat)
-        label->SetKey(type == ELoginType::WeChat ? LocalizeKey::WECHAT_SHARE : "setting_login_wechat");
-    else if (type == ELoginType::Facebook)
-        label->SetKey("friend_invite_fb");
-    else
-        label->SetKey(Player().facebookId.empty() ? "bind_facebook" : LocalizeKey::FB_NEW_LOGIN);
+    if (LoginController::IsSupport(ELoginType::WeChat))
+        return type == ELoginType::WeChat ? NetworkUse::ShareOnWeChat : NetworkUse::SignInToWeChat;
+    return type == ELoginType::Facebook ? NetworkUse::InviteFacebookFriends : NetworkUse::LinkFacebook;
+}
+
+const char* LabelOf(NetworkUse use) {
+    switch (use) {
+    case NetworkUse::ShareOnWeChat:
+        return LocalizeKey::WECHAT_SHARE;
+    case NetworkUse::SignInToWeChat:
+        return "setting_login_wechat";
+    case NetworkUse::InviteFacebookFriends:
+        return "friend_invite_fb";
+    case NetworkUse::LinkFacebook:
+        break;
+    }
+    return Player().facebookId.empty() ? "bind_facebook" : LocalizeKey::FB_NEW_LOGIN;
+}
+
+}
+
+void NetworkView::Refresh() {
+    Owner().SetActive(FacebookHelper::isSupported() || LoginController::IsSupport(ELoginType::WeChat));
+    label->SetKey(LabelOf(UseNow()));
 }
 
 void NetworkView::OnClick() {
-    const ELoginType type = Player().loginType;
-    if (LoginController::IsSupport(ELoginType::WeChat)) {
-        if (type == ELoginType::WeChat) return WeChatManager::Share();
+    switch (UseNow()) {
+    case NetworkUse::ShareOnWeChat:
+        return WeChatManager::Share();
+    case NetworkUse::SignInToWeChat:
         Preferences::defaultLoginType = ELoginType::WeChat;
         return GameFramework::ReloadGame();
-    }
-    if (type == ELoginType::Facebook)
+    case NetworkUse::InviteFacebookFriends:
         return FacebookHelper::InviteFriends(Guarded(this, &NetworkView::OnInvited));
-    BindAccount(ELoginType::Facebook, Guarded(this, [this] { linked.Raise(); }));
+    case NetworkUse::LinkFacebook:
+        return BindAccount(ELoginType::Facebook, Guarded(this, [this] { linked.Raise(); }));
+    }
 }
 
 void NetworkView::OnInvited(const std::vector<std::string>& ids) {

@@ -82,7 +82,7 @@ private:
         if (code != EErrorCode::None)
             return AnswerFailure({}, code, WhileShown(&ProfileWindow::AskForCareer), info);
         careerKept = Countdown(kSecondsKept);
-        CareerInfoSetup(Player().careerData.get());
+        CareerInfoSetup(Player().careerData.get()); // only their own profile asks
     }
 
     // Shows everything.

@@ -78,7 +78,7 @@ void FillSampleFriends() {
                                                .receiveUsers = {{InviteManager::kWaits, "190077"}}};
 }
 
-std::vector<RankData> SampleRankings() {
+static RankData SampleLeague() {
     struct Person {
         const char* name;
         int nation, avatar;
@@ -109,12 +109,19 @@ std::vector<RankData> SampleRankings() {
              .level = 4});
     }
     league.selfData = league.rankList[3];
+    return league;
+}
+
+static RankData SampleCups(const RankData& league) { // with the same people
     RankData cups = league;
     cups.type = ERankType::NormalTournament;
     for (PlayerRankData& entry : cups.rankList) entry.value = 12 - entry.rankPos;
     cups.selfData->value = 8;
     cups.lastTopThreeList.assign(cups.rankList.begin(), cups.rankList.begin() + 3);
+    return cups;
+}
 
+static RankData SampleClubs(const RankData& league) { // with the same time left
     RankData clubs{.type = ERankType::Club, .timeRemain = league.timeRemain, .awardStatus = 1};
     const auto club = [](int place, const char* name, int icon, int nation, int members, int points) {
         PlayerRankData entry{.rankPos = place, .clubInfo = OtherClubDetail(), .value = points};
@@ -129,7 +136,12 @@ std::vector<RankData> SampleRankings() {
                       club(3, "Green Lane", 3, 103, 29, 15377), club(4, "Los Bolos", 2, 158, 17, 14015)};
     clubs.lastTopThreeList = {clubs.rankList[0], clubs.rankList[2], clubs.rankList[1]};
     clubs.selfData = club(12, "Night Owls", 6, 71, 24, 12480);
-    return {league, cups, clubs};
+    return clubs;
+}
+
+std::vector<RankData> SampleRankings() {
+    const RankData league = SampleLeague();
+    return {league, SampleCups(league), SampleClubs(league)};
 }
 
 std::vector<Mail> SampleMails() {
