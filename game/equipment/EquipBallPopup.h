@@ -25,9 +25,8 @@ private:
     void OnLeaveBegin() override;
 
     // ---- what both sides have
-    void Refresh(); // fills the side that is seen
-    void
-    Turn(bool toPaging); // begins to fill a side: all buttons are hidden until it shows those that it needs
+    void Refresh();           // fills the side that is seen
+    void Turn(bool toPaging); // to a side, which then shows the buttons that it needs
     void ShowCommon(const EquipmentData& row);
     void ShowNextStep(const EquipItem& ball); // what its next level or class takes
     void ShowProgress(bool isSeen);           // the bar with its experience

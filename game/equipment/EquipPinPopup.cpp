@@ -22,9 +22,8 @@ public:
 
     void OnUpdate() override {
         const EquipItem* pin = Pin();
-        const bool isOver =
-            pin && Equipment().GetPinDuration(pin->uuid) < 0; // never for those owned for good
-        if (isOver) Equipment().UpdatePinDuration();
+        // Those that are the player's for good have the longest time left.
+        if (pin && Equipment().GetPinDuration(pin->uuid) < 0) Equipment().UpdatePinDuration();
         const bool isOwned = Pin() != nullptr; // no longer, once their time is over
         if (isOwned == wasOwned)
             ShowTime();

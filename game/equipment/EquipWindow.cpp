@@ -66,8 +66,7 @@ private:
 
     Part<TabBar> tabs{this, "pageTabs"};
     Part<PageView> pages{this, "pages"};
-    std::map<int, std::vector<int>>
-        knownNews; // by page: the ids of news that the player was led to, or passed
+    std::map<int, std::vector<int>> knownNews; // by page: the ids that the player was led to, or has passed
     Subscriptions subscriptions;
 };
 

@@ -124,9 +124,8 @@ void FodderView::Select(bool on, Toggle& other, Use use) {
 
 void FodderView::ChooseForNextLevel(Use use) {
     const int needs = NextLevel(ball).value_or(LevelStep{}).exp;
-    const auto isEnough = [&] {
-        return ball.exp + Experience() >= needs;
-    }; // with those that are ticked by now
+    // Counts what is ticked by then.
+    const auto isEnough = [&] { return ball.exp + Experience() >= needs; };
     for (const EquipItem& each : balls) {
         if (isEnough()) break;
         const bool isMeant = use == Use::All || each.quality < ball.quality;
