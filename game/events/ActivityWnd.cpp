@@ -9,7 +9,6 @@
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/DownloadImage.h"
-#include "game/core/util/TextLabel.h"
 #include "game/data/GameResManager.h"
 #include "game/data/managers/ActivityManager.h"
 #include "game/events/FindTreasureView.h"

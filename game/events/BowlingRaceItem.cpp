@@ -5,7 +5,6 @@
 #include "engine/tween/Tween.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/core/util/TextLabel.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/TournamentDataKeeper.h"

@@ -7,7 +7,6 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/ActivityManager.h"
 #include "game/ui/framework/UIManager.h"
-#include "game/ui/framework/widgets/CountdownLabel.h"
 
 using namespace engine;
 

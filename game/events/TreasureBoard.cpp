@@ -1,7 +1,6 @@
 #include "game/events/TreasureBoard.h"
 
 #include "game/core/util/LocalizeKey.h"
-#include "game/core/util/TextLabel.h"
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"

@@ -5,7 +5,6 @@
 #include "game/core/signal/Money.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/core/util/TextLabel.h"
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"

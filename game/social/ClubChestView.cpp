@@ -44,22 +44,10 @@ ClubChest ChestOf(const ClubDetail& club) {
 
 bool IsFree(ClubChest chest) { return chest == ClubChest::Daily || chest == ClubChest::Shared; }
 
-struct ChestLook {
-    const char* style;
-    std::string about;
-};
-ChestLook LookOfChest(ClubChest chest) {
-    switch (chest) {
-    case ClubChest::Daily:
-        return {"chest-free", LocalizeKey::Format("club_daily_free", 1)};
-    case ClubChest::Shared:
-        return {"chest-free", LocalizeKey::Get("club_chest_shared")};
-    case ClubChest::Gold:
-        return {"chest-sold", LocalizeKey::Get("club_all_share")};
-    case ClubChest::Later:
-        break;
-    }
-    return {"chest-later", LocalizeKey::Format("club_daily_free", 1)};
+std::string Describe(ClubChest chest) {
+    if (chest == ClubChest::Shared) return LocalizeKey::Get("club_chest_shared");
+    if (chest == ClubChest::Gold) return LocalizeKey::Get("club_all_share");
+    return LocalizeKey::Format("club_daily_free", 1);
 }
 
 }
@@ -67,9 +55,9 @@ ChestLook LookOfChest(ClubChest chest) {
 void ClubChestView::Show(const ClubDetail& club) {
     const ClubChest chest = ChestOf(club);
     const bool isFree = IsFree(chest), isGold = chest == ClubChest::Gold;
-    const ChestLook look = LookOfChest(chest);
-    ApplyStyle(Owner(), look.style);
-    about->SetText(look.about);
+    const char* style = isFree ? "chest-free" : "chest-later";
+    ApplyStyle(Owner(), isGold ? "chest-sold" : style);
+    about->SetText(Describe(chest));
     const auto* box = FindRow<BoxData>(isGold ? ClubConfig().clubChestPurchase : ClubConfig().clubChest);
     if (box) picture->SetSprite(GameResManager::GetChestIcon(box->resource));
     auto& hops = picture->Owner().Need<Animator>();

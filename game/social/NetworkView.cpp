@@ -19,51 +19,28 @@ namespace game {
 
 REGISTER_COMPONENT(NetworkView)
 
-namespace {
-
-enum class NetworkUse { ShareOnWeChat, SignInToWeChat, InviteFacebookFriends, LinkFacebook };
-
-NetworkUse UseNow() {
+NetworkView::Use NetworkView::UseNow() {
     const ELoginType type = Player().loginType;
-    if (LoginController::IsSupport(ELoginType::WeChat))
-        return type == ELoginType::WeChat ? NetworkUse::ShareOnWeChat : NetworkUse::SignInToWeChat;
-    return type == ELoginType::Facebook ? NetworkUse::InviteFacebookFriends : NetworkUse::LinkFacebook;
-}
-
-const char* LabelOf(NetworkUse use) {
-    switch (use) {
-    case NetworkUse::ShareOnWeChat:
-        return LocalizeKey::WECHAT_SHARE;
-    case NetworkUse::SignInToWeChat:
-        return "setting_login_wechat";
-    case NetworkUse::InviteFacebookFriends:
-        return "friend_invite_fb";
-    case NetworkUse::LinkFacebook:
-        break;
+    if (LoginController::IsSupport(ELoginType::WeChat)) {
+        const auto signIn = [] {
+            Preferences::defaultLoginType = ELoginType::WeChat;
+            GameFramework::ReloadGame();
+        };
+        if (type != ELoginType::WeChat) return {"setting_login_wechat", signIn};
+        return {LocalizeKey::WECHAT_SHARE, [] { WeChatManager::Share(); }};
     }
-    return Player().facebookId.empty() ? "bind_facebook" : LocalizeKey::FB_NEW_LOGIN;
-}
-
+    const auto invite = [this] { FacebookHelper::InviteFriends(Guarded(this, &NetworkView::OnInvited)); };
+    if (type == ELoginType::Facebook) return {"friend_invite_fb", invite};
+    return {Player().facebookId.empty() ? "bind_facebook" : LocalizeKey::FB_NEW_LOGIN,
+            [this] { BindAccount(ELoginType::Facebook, Guarded(this, [this] { linked.Raise(); })); }};
 }
 
 void NetworkView::Refresh() {
     Owner().SetActive(FacebookHelper::isSupported() || LoginController::IsSupport(ELoginType::WeChat));
-    label->SetKey(LabelOf(UseNow()));
+    label->SetKey(UseNow().label);
 }
 
-void NetworkView::OnClick() {
-    switch (UseNow()) {
-    case NetworkUse::ShareOnWeChat:
-        return WeChatManager::Share();
-    case NetworkUse::SignInToWeChat:
-        Preferences::defaultLoginType = ELoginType::WeChat;
-        return GameFramework::ReloadGame();
-    case NetworkUse::InviteFacebookFriends:
-        return FacebookHelper::InviteFriends(Guarded(this, &NetworkView::OnInvited));
-    case NetworkUse::LinkFacebook:
-        return BindAccount(ELoginType::Facebook, Guarded(this, [this] { linked.Raise(); }));
-    }
-}
+void NetworkView::OnClick() { UseNow().act(); }
 
 void NetworkView::OnInvited(const std::vector<std::string>& ids) {
     if (ids.empty()) return GameLog::Log("Invite", "Facebook Invite no data");

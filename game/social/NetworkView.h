@@ -13,6 +13,11 @@ public:
     engine::Event<> linked; // the account was linked
 
 private:
+    struct Use {
+        const char* label; // the text's key
+        std::function<void()> act;
+    };
+    Use UseNow();
     void OnClick();
     void OnInvited(const std::vector<std::string>& ids);
 

@@ -122,22 +122,25 @@ void RankItemView::ShowClub(const OtherClubDetail& shown, bool isSelf) {
 
 // ---- the league
 
-static const char* LeagueStyleOf(EPromotionType way) {
+struct LeagueWay {
+    const char *style, *term;
+};
+static LeagueWay LookOfWay(EPromotionType way) {
     switch (way) {
     case EPromotionType::Promote:
-        return "league-up";
+        return {"league-up", "leaderboard_promotion"};
     case EPromotionType::Demote:
-        return "league-down";
+        return {"league-down", "leaderboard_demotion"};
     case EPromotionType::None:
         break;
     }
-    return "league-stay";
+    return {"league-stay", "leaderboard_relegation"}; // "Staying"
 }
 
 void RankNewItemView::SetData(const PlayerRankData& data, bool isSelf) {
     if (!data.playerInfo) return LogError("null player rank data");
     playerRankData = data;
-    ApplyStyle(Owner(), isSelf ? "league-own" : LeagueStyleOf(EPromotionType(data.promotionType)));
+    ApplyStyle(Owner(), isSelf ? "league-own" : LookOfWay(EPromotionType(data.promotionType)).style);
     ShowPlace(data.rankPos, isSelf, *medal, *place);
     player->SetPlayer(InfoOf(data, isSelf));
     player->SetRank("");
@@ -148,23 +151,11 @@ void RankNewItemView::SetData(const PlayerRankData& data, bool isSelf) {
     reward->SetText(GameUtil::FormatCurrency(data.eloCoin));
 }
 
-static const char* TermOf(EPromotionType way) {
-    switch (way) {
-    case EPromotionType::Promote:
-        return "leaderboard_promotion";
-    case EPromotionType::Demote:
-        return "leaderboard_demotion";
-    case EPromotionType::None:
-        break;
-    }
-    return "leaderboard_relegation"; // "Staying"
-}
-
 void RankNewItemView::ShowWay() {
     const bool isRanked = playerRankData.rankPos >= 1;
     const int way =
         std::clamp(playerRankData.promotionType, int(EPromotionType::Promote), int(EPromotionType::Demote));
-    const char* term = isRanked ? TermOf(EPromotionType(way)) : "rank_play_first";
+    const char* term = isRanked ? LookOfWay(EPromotionType(way)).term : "rank_play_first";
     player->SetRank(LocalizeKey::Get(term));
 }
 

@@ -60,16 +60,14 @@ void FillSampleClub() {
 }
 
 void FillSampleFriends() {
-    const std::vector<PlayerInfo> friends{
-        {.name = "Keiko T.", .userId = "187402", .nationId = 110, .eloScore = 1988, .avatarId = 5},
-        {.name = "Mateo", .userId = "190077", .nationId = 10, .eloScore = 1512, .avatarId = 8},
-        {.name = "Bartholomew the Unbeatable",
-         .userId = "203310",
-         .nationId = 80,
-         .eloScore = 640,
-         .avatarId = 12}};
-    Friends().SetFriendList(
-        friends, {{.name = "Aino", .userId = "204500", .nationId = 71, .eloScore = 820, .avatarId = 3}}, 50);
+    const auto person = [](const char* name, const char* id, int nation, int rating, int avatar) {
+        return PlayerInfo{
+            .name = name, .userId = id, .nationId = nation, .eloScore = rating, .avatarId = avatar};
+    };
+    Friends().SetFriendList({person("Keiko T.", "187402", 110, 1988, 5),
+                             person("Mateo", "190077", 10, 1512, 8),
+                             person("Bartholomew the Unbeatable", "203310", 80, 640, 12)},
+                            {person("Aino", "204500", 71, 820, 3)}, 50);
     Module<InviteManager>::Instance()->data = {.inviteCodeSwith = true,
                                                .inviteCode = "K7QM2P",
                                                .cash = 10,
