@@ -116,7 +116,8 @@ private:
         }
         ShowIntroduction(steps.empty() ? 0 : steps[0].score);
     }
-    void ShowIntroduction(int best) {           // `best`: the pins that bring the highest prize
+    // `best`: how many pins bring the highest prize.
+    void ShowIntroduction(int best) {
         const int last = Challenge().lastScore; // -1 before the first try
         const bool canDoBetter = last >= 0 && last < best;
         if (canDoBetter)

@@ -26,9 +26,9 @@ private:
 
     const Features features; // the one that opens it
     engine::Connection language;
-    Part<engine::Text> lockText{this, "lockText"};                      // how the entry is opened
-    Part<engine::CanvasGroup> lockObj{this, "lockObj"};                 // the lock, which covers the entry
-    Part<> showAfterUnlock{this, "open"}, lockedMask{this, "lockText"}; // either is seen
+    Part<engine::Text> lockText{this, "lockText"};      // how the entry is opened
+    Part<engine::CanvasGroup> lockObj{this, "lockObj"}; // the lock, which covers the entry
+    Part<> showAfterUnlock{this, "open"}, lockedMask{this, "lockText"};
 };
 
 }
