@@ -114,7 +114,7 @@ private:
     }
 
     void OnLeaveBegin() override { ClubDraft{draft.known, Written()}.Keep(type); }
-    void OnLeaveEnd() override { subscriptions.Clear(); } // until then, it tells who has joined a club
+    void OnLeaveEnd() override { subscriptions.Clear(); } // until then, it tells when a club says yes
 
     // Closes the window for good: OnLeaveBegin, which Close calls at once, keeps a draft that nobody needs
     // any more.

@@ -22,12 +22,12 @@ using namespace engine;
 
 namespace game {
 
-namespace {
-
 struct FriendRow {
     PlayerInfo person;
     bool asks = false; // to become a friend
 };
+
+namespace {
 
 // First some requests, then all friends, the best first, then the other requests. So friends stay in reach,
 // however many requests there are.
