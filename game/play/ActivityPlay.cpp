@@ -24,15 +24,15 @@ void ActivityPlay::StartSoon(ActivityBattleData shown) {
 void ActivityPlay::Update() {
     SoloPlay::Update();
     if (isUnthrown && HasThrown()) isUnthrown = false;
-    if (untilStart <= 0 || IsPaused()) return;
-    untilStart -= engine::Clock::FrameDelta();
-    if (untilStart > 0) return;
+    if (!untilStart || IsPaused()) return;
+    *untilStart -= engine::Clock::FrameDelta();
+    if (*untilStart > 0) return;
     Reset();
     NewRound();
 }
 
 void ActivityPlay::Reset() {
-    untilStart = 0;
+    untilStart.reset();
     SoloPlay::Reset();
 }
 

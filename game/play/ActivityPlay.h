@@ -34,10 +34,10 @@ protected:
     // `send` sends the request, with the callback that it is given, and returns it. `done` gets the reply.
     template <class Send, class Done> void Upload(Send send, Done done) {
         HoldForUpload();
-        auto sendChecked = [send](auto answer) { // a success without a reply is an error, too
+        auto sendChecked = [send](auto answer) {
             return send([answer](EErrorCode code, const auto& reply, const std::string& info) {
-                const bool isEmpty = code == EErrorCode::None && !reply;
-                answer(isEmpty ? EErrorCode::NullResponseData : code, reply, info);
+                if (code == EErrorCode::None && !reply) code = EErrorCode::NullResponseData;
+                answer(code, reply, info);
             });
         };
         const auto listens = [play = engine::Handle<ActivityPlay>(this)] { return bool(play); };
@@ -52,12 +52,12 @@ private:
     RequestFailure UploadFailure();
     void EndUpload(const PopupHandler& next); // the result has gone, or was given up
 
-    engine::Handle<ActivityBattle> hud; // since StartSoon
-    const Preferences::Unthrown& isUnthrown;
-    std::shared_ptr<void> stake;  // what leaving costs: the try, then the result
-    std::shared_ptr<void> ending; // keeps the interface from touches while the result is sent
+    engine::Handle<ActivityBattle> hud;      // since StartSoon
+    const Preferences::Unthrown& isUnthrown; // a setting: to assign to it saves it
+    std::shared_ptr<void> stake;  // what leaving costs: the try, and after it the result until that has gone
+    std::shared_ptr<void> ending; // between two tries, keeps the interface from touches
     PopupHandler quit;            // closes the game once the result has gone; empty while it needn't close
-    float untilStart = 0;         // seconds until the first round begins; 0: it isn't due
+    std::optional<float> untilStart; // seconds until the first round begins, while it is due
 };
 
 }

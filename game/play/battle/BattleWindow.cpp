@@ -26,7 +26,7 @@ namespace game {
 
 REGISTER_WINDOW(Battle, BattleWindow, Page, "Battle", "战斗界面")
 
-static SinglePlay& Play() { return *Module<SinglePlay>::Instance(); }
+static SinglePlay& Level() { return *Module<SinglePlay>::Instance(); } // not in a match
 
 // ---- coming and going
 
@@ -262,26 +262,26 @@ void BattleWindow::OnPause() {
         UIManager::Instance().ShowPopupWindow(EWindow::BattleSetting);
         return;
     }
-    Play().Pause();
+    Level().Pause();
     singlePause->Show();
 }
 
 // ---- in a level
 
 void BattleWindow::OnKeepPlaying() {
-    Play().Resume();
+    Level().Resume();
     singlePause->Hide();
 }
 
 void BattleWindow::OnSingleRetry() {
     OnKeepPlaying();
-    if (Play().HasWon()) return Play().EndWon();
-    Play().ReTry();
+    if (Level().HasWon()) return Level().EndWon();
+    Level().ReTry();
 }
 
 void BattleWindow::OnSingleGiveup() {
     OnKeepPlaying();
-    if (Play().HasWon()) return Play().EndWon();
+    if (Level().HasWon()) return Level().EndWon();
     GameUtil::EndBattle();
     UIManager::Instance().ShowWindow(EWindow::ChooseLevel);
     GAHelper::FailSingleLevel(Match().singleLevelId);

@@ -32,7 +32,8 @@ public:
     static inline bool offersAllEquipment = false;
 
     // ---- scores
-    // Notes the throws of all rounds but the last once more, as after a tie they have to be, and shows them.
+    // Shows the throws of all rounds but the last. It also notes them once more, for keepers that have just
+    // forgotten their scores (BowlingScoreKeeper::ClearLastRound).
     void SetupScorePanel(EPlayer player, BowlingScoreKeeper& scores);
     // Rounds and throws count from 1. `resetAll`: at once; else the player's pins fly to the rounds they
     // count for.
@@ -42,7 +43,7 @@ public:
     void ShowRound(int current, EPlayer player = EPlayer::LocalPlayer) {
         roundPanel->MarkRound(current, player);
     }
-    void ShowDeltaScore(EPlayer player, int lead); // by how much that player leads
+    void ShowDeltaScore(EPlayer player, int lead); // by how much that player leads; 0: none does
     void ClearDeltaScore();
     void ClearScorePanel();
     void ClearLastRound(const BowlingScoreKeeper& scores);

@@ -17,30 +17,35 @@ DEFINE_FIELDS(UIPinShapePanel, marker, pinInterval)
 
 namespace {
 
-// Whether the pins stand anywhere, and not on the grid of a rack.
-bool IsFree(const PinSolution& layout) {
-    return std::ranges::any_of(layout.datas, [](const PinData& pin) { return pin.realPos != Vec3(); });
-}
+// A rack as it is drawn if there is room for it.
+struct Picture {
+    std::vector<Vec2> places;   // of the pins. The tables' racks have ten, each on a spot of its own.
+    Vec2 alsoShown;             // a point that has to be in the picture, too
+    float scale = 1;            // from these places to canvas units
+    bool shrinksMarkers = true; // where there is less room; else their numbers stay readable
+};
 
-// In units of the canvas on the grid, and in metres where the pins stand anywhere.
-std::vector<Vec2> PlacesOf(const PinSolution& layout, float pinInterval) {
-    std::vector<Vec2> places;
-    if (IsFree(layout)) {
-        for (const PinData& pin : layout.datas) places.push_back({pin.realPos.x, pin.realPos.z});
-        return places;
-    }
+Picture OnGrid(const PinSolution& layout, float pinInterval) {
+    Picture picture;
     const std::vector<Vec3> spots = InitPinsPos(pinInterval);
     for (int i = 0; i < int(layout.datas.size()); i++)
-        if (auto spot = ParsePinPos(spots, layout, i)) places.push_back({spot->x, spot->z});
-    return places;
+        if (auto spot = ParsePinPos(spots, layout, i)) picture.places.push_back({spot->x, spot->z});
+    if (!picture.places.empty()) picture.alsoShown = picture.places[0];
+    return picture;
 }
 
-float SmallestGap(const std::vector<Vec2>& places) {
+// Where pins stand anywhere, their places are metres from a point that the picture shows. The nearest two are
+// drawn as far apart as on the grid.
+Picture Anywhere(const PinSolution& layout, float pinInterval) {
+    Picture picture{.shrinksMarkers = false};
     float gap = std::numeric_limits<float>::max();
-    for (std::size_t i = 0; i < places.size(); i++)
-        for (std::size_t other = 0; other < i; other++)
-            gap = std::min(gap, (places[i] - places[other]).Length());
-    return gap;
+    for (const PinData& pin : layout.datas) {
+        const Vec2 place{pin.realPos.x, pin.realPos.z};
+        for (Vec2 other : picture.places) gap = std::min(gap, (place - other).Length());
+        picture.places.push_back(place);
+    }
+    picture.scale = pinInterval / gap;
+    return picture;
 }
 
 }
@@ -48,32 +53,28 @@ float SmallestGap(const std::vector<Vec2>& places) {
 // Made when it is first needed.
 Object& UIPinShapePanel::Marker(std::size_t index) {
     while (Owner().Children().size() <= index) {
-        Object* pin = Instantiate(marker, &Owner());
-        if (!pin) throw Fault("no layout for a pin: " + marker);
-        if (Object* number = pin->Find("number"))
+        if (Object* number = NeedNew(marker, Owner()).Find("number"))
             number->Need<Text>().SetText(std::to_string(Owner().Children().size()));
     }
     return *Owner().Children()[index];
 }
 
 void UIPinShapePanel::SetPointsPos(const PinSolution& layout) {
-    const std::vector<Vec2> places = PlacesOf(layout, pinInterval);
+    const bool isOnGrid = std::ranges::all_of(layout.datas, [](auto& pin) { return pin.realPos == Vec3(); });
+    const auto [places, alsoShown, usualScale, shrinksMarkers] =
+        isOnGrid ? OnGrid(layout, pinInterval) : Anywhere(layout, pinInterval);
     if (places.empty()) return GameLog::LogError("The rack has no pins");
 
-    const bool isFree = IsFree(layout);
-    // The box around all pins. Where they stand anywhere, the point from which their places count is in it,
-    // too.
-    Vec2 low = isFree ? Vec2() : places[0], high = low;
+    Vec2 low = alsoShown, high = low; // corners of the box around all of it
     for (Vec2 place : places) {
         low = {std::min(low.x, place.x), std::min(low.y, place.y)};
         high = {std::max(high.x, place.x), std::max(high.y, place.y)};
     }
-    // The nearest pins are as far apart as on the grid, unless the picture would be too large.
     const Vec2 room = Owner().rect->Size(), size = high - low;
-    float scale = isFree ? pinInterval / SmallestGap(places) : 1;
+    float scale = usualScale;
     if (size.x > 0) scale = std::min(scale, room.x / size.x);
     if (size.y > 0) scale = std::min(scale, room.y / size.y);
-    const float markerScale = isFree ? 1 : scale; // numbers stay readable however far the pins stand apart
+    const float markerScale = shrinksMarkers ? scale : 1;
 
     const std::size_t markers = std::max(places.size(), Owner().Children().size());
     for (std::size_t i = 0; i < markers; i++) {

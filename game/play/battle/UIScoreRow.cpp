@@ -45,10 +45,9 @@ void UIScoreRow::Build(int rounds, float cellWidth) {
     animating.Stop();
     DestroyChildren(*cells);
     for (int round = 1; round <= rounds; round++) {
-        Object* cell = Instantiate(round < rounds ? "Cell/Round" : "Cell/LastRound", cells.Get());
-        if (!cell) return;
-        cell->rect->SetSize({cellWidth, cell->rect->Size().y});
-        ApplyStyle(*cell, plain);
+        Object& cell = NeedNew(round < rounds ? "Cell/Round" : "Cell/LastRound", *cells);
+        cell.rect->SetSize({cellWidth, cell.rect->Size().y});
+        ApplyStyle(cell, plain);
     }
     Tween::KillAll(*total);
     total->SetText("0");
@@ -58,9 +57,7 @@ void UIScoreRow::Build(int rounds, float cellWidth) {
 }
 
 Text& UIScoreRow::CellText(int round, const char* name) const {
-    Object* object = Cell(round).Find(name);
-    if (!object) throw Fault(Concat("A round on the card has no text ", name));
-    return object->Need<Text>();
+    return NeedChild(Cell(round), name).Need<Text>();
 }
 
 // Makes new cells: scores may still be on their way to the present ones.
@@ -125,7 +122,8 @@ void UIScoreRow::AddThrow(const BowlingScoreKeeper& scores, int round, int throw
 
 Task UIScoreRow::PlayAnims(std::vector<ScoreAnim> anims) {
     for (std::size_t i = 0; i < anims.size(); i++) {
-        PlayAnim(anims[i], i + 1 < anims.size());
+        if (i + 1 < anims.size()) ShineOver(anims[i]); // once for each earlier round that gets the pins, too
+        PlayAnim(anims[i]);
         co_await NextFrame();
     }
 }
@@ -135,33 +133,29 @@ Vec2 UIScoreRow::PlaceOver(Object& object, int round) const {
     return object.rect->AnchoredPosition();
 }
 
+void UIScoreRow::ShineOver(const ScoreAnim& anim) {
+    const bool isStrike = anim.throwScore == kPinCount;
+    Object& effect = NeedNew(isStrike ? "Prefab/UI/fx_score_01" : "Prefab/UI/fx_score_02", Owner());
+    PlaceOver(effect, anim.round + anim.step);
+    DestroyAfter(effect, 1);
+}
+
 // The number appears over the round of the throw, and flies on over the cells to the round for which it
 // counts.
-void UIScoreRow::PlayAnim(const ScoreAnim& anim, bool hasEffect) {
+void UIScoreRow::PlayAnim(const ScoreAnim& anim) {
     constexpr float kAppear = 0.25f, kStay = 0.35f, kFlightOverCell = 0.2f, kCount = 0.3f; // seconds
-    Text& shown = CellText(anim.round, kTotal);
-    const int thrown = anim.round + anim.step;
-    if (hasEffect) {
-        const bool isStrike = anim.throwScore == kPinCount;
-        Object* effect = Instantiate(isStrike ? "Prefab/UI/fx_score_01" : "Prefab/UI/fx_score_02", &Owner());
-        if (effect) {
-            PlaceOver(*effect, thrown);
-            DestroyAfter(*effect, 1);
-        }
-    }
-    Object* flying = Instantiate("Cell/FlyingScore", &Owner());
-    if (!flying) return;
-    flying->Need<Text>().SetText(Concat('+', anim.throwScore));
-    flying->rect->SetSize({Cell(anim.round).rect->Size().x, flying->rect->Size().y});
-    const Vec2 target = PlaceOver(*flying, anim.round);
-    PlaceOver(*flying, thrown);
+    Object& flying = NeedNew("Cell/FlyingScore", Owner());
+    flying.Need<Text>().SetText(Concat('+', anim.throwScore));
+    flying.rect->SetSize({Cell(anim.round).rect->Size().x, flying.rect->Size().y});
+    const Vec2 target = PlaceOver(flying, anim.round);
+    PlaceOver(flying, anim.round + anim.step);
 
-    flying->SetLocalScale({0, 0, 1});
-    Tween::Scale(*flying, {1, 1, 1}, kAppear).SetEase(Ease::OutBack);
-    Tween::Anchored(*flying->rect, target, kFlightOverCell * float(anim.step))
+    flying.SetLocalScale({0, 0, 1});
+    Tween::Scale(flying, {1, 1, 1}, kAppear).SetEase(Ease::OutBack);
+    Tween::Anchored(*flying.rect, target, kFlightOverCell * float(anim.step))
         .SetDelay(kAppear + kStay)
-        .OnComplete([flying, cell = Handle<Text>(shown), score = anim.finalScore] {
-            Destroy(*flying); // is there, or its tween would have ended
+        .OnComplete([&flying, cell = Handle(CellText(anim.round, kTotal)), score = anim.finalScore] {
+            Destroy(flying); // is there, or its tween would have ended
             if (!cell) return;
             if (cell->Shown().empty())
                 cell->SetText(std::to_string(score));

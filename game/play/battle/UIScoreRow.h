@@ -1,5 +1,5 @@
 // One player's row of the score card (UIRoundPanel): a cell for each round, with the marks of its throws and
-// the score up to it, and the total. It computes no score. Rounds and throws count from 1.
+// the score up to it, and the total. BowlingScoreKeeper computes them. Rounds and throws count from 1.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "engine/scene/Task.h"
@@ -34,12 +34,13 @@ private:
         int round = 0;
         int step = 0;       // how many rounds it is before that of the throw
         int throwScore = 0; // how many pins
-        int finalScore = 0; // of the round, with them
+        int finalScore = 0; // of the round, with them, so that it has one
     };
     engine::Object& Cell(int round) const { return *cells->Children().at(round - 1); }
     engine::Text& CellText(int round, const char* name) const;
     engine::Task PlayAnims(std::vector<ScoreAnim> anims);
-    void PlayAnim(const ScoreAnim& anim, bool hasEffect);
+    void ShineOver(const ScoreAnim& anim);
+    void PlayAnim(const ScoreAnim& anim);
     engine::Vec2 PlaceOver(engine::Object& object, int round) const; // and tells its anchored position there
 
     std::string plain = "round", current = "round-current"; // styles of the cells

@@ -45,6 +45,7 @@ void Stop(engine::Handle<IRequest>& request) {
 
 }
 
+// Here, since only this file knows both kinds of match.
 NewMatchPlay* NewMatchPlay::Current() {
     if (NewMatchPlay* match = Module<NewMatchPlay>::Instance()) return match;
     return static_cast<MatchPlay*>(Module<MatchPlay>::Instance());
@@ -70,7 +71,7 @@ void MatchPlay::Dispose() {
 
 void MatchPlay::Update() {
     constexpr double kPatience = 15; // seconds
-    CountTimeAway();
+    CountTimeAway();                 // first: a turn that begins now takes what is left of it
     if (!link.IsPaused()) BeginWatching();
     NewMatchPlay::Update();
     if (report.uploadAnswer || end.IsOver()) uploadAwaited.reset();
@@ -141,7 +142,8 @@ void MatchPlay::ThrowRequest(bool timeout, int) {
     if (report.throwAnswer) return;
     report.throwAnswer = timeout;
     if (!timeout) return;
-    const BackgroundTime* away = Away(); // has what earlier turns have left over
+    // The next turns are shorter by what this one took too long, of which some is noted already.
+    const BackgroundTime* away = Away();
     ShortenNextTurns(TurnTime() - Tuning().throwMaxTime - (away ? away->leaveDuration : 0));
     Upload(std::make_shared<const PlaybackData>());
 }

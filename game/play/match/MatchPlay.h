@@ -72,15 +72,17 @@ private:
     void CountTimeAway();           // each frame: catches up within the turn
     float EndOfTurn();              // on the turn's clock: when its throw is over, or has to be thrown
 
-    // Seconds until the opponent's first throw is shown; empty while the server hasn't told.
-    std::optional<float> waitDuration;
-    ReplyHandler<RemoteRoundEnterResponseData> watch; // waits for the opponent's throw; else empty
-    // On the real-time clock.
-    double watchSince = 0, turnBegan = 0, lastUpdate = 0;
-    std::optional<double> uploadAwaited; // since when; empty while the player isn't told to wait
-    bool isTurnOver = false;             // what is left of the time in the background is for the next turn
+    // ---- the player's throw
     engine::Handle<IRequest> throwRequest;
+    std::optional<double> uploadAwaited; // since when the player waits for this try's answer; else empty
+    // ---- the opponent's
+    ReplyHandler<RemoteRoundEnterResponseData> watch; // waits for it to be shown; else empty
+    double watchSince = 0;                            // all moments are on the real-time clock
+    std::optional<float> waitDuration; // seconds until the first is shown; empty while the server hasn't told
     engine::Handle<IRequest> delayRequest, opponentDataRequest, resultRequest, emojiRequest; // polls
+    // ---- the time in the background
+    double turnBegan = 0, lastUpdate = 0;
+    bool isTurnOver = false; // what is left of it is for the next turn
 };
 
 }

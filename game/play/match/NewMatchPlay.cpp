@@ -216,9 +216,8 @@ void NewMatchPlay::UpdateCountdown() {
 }
 
 void NewMatchPlay::WarnOfEnd() {
-    if (isWarned == isTimeShort) return;
+    if (isWarned == isTimeShort || !battleWindow) return;
     isWarned = isTimeShort;
-    if (!battleWindow) return;
     if (isWarned)
         Window().ShowCountdownAlert();
     else
@@ -255,10 +254,7 @@ void NewMatchPlay::DisplayThrowResult() {
     Window().ShowThrowScore(currenPlayer, currentRound, currentThrow, Scores(), false);
     Window().ShowHitPinPreview(fallenPins);
     const int lead = GetTotalScore(EPlayer::LocalPlayer) - GetTotalScore(EPlayer::RemotePlayer);
-    if (lead == 0)
-        Window().ClearDeltaScore();
-    else
-        Window().ShowDeltaScore(lead > 0 ? EPlayer::LocalPlayer : EPlayer::RemotePlayer, std::abs(lead));
+    Window().ShowDeltaScore(lead > 0 ? EPlayer::LocalPlayer : EPlayer::RemotePlayer, std::abs(lead));
     if (Thrown().timeout) return;
     if (IsLocalTurn() && IsUploadLate())
         Tips().Timeout(); // though pins were seen to fall

@@ -14,7 +14,7 @@ using engine::Vec2;
 // their game tells (OpponentThrows). All is shown half a second later, so that it has arrived.
 class RemotePrepareThrow final : public MatchState<BallPullBackState> {
 protected:
-    void OnEnter() override {
+    void OnEnter() override { // without that of the base: where the ball is thrown is told with the throw
         Lane().Balls().BallTrailTrigger(false);
         Lane().RemotePlayerPrepareThrowBallCam();
         chosen = SignalMgr::Subscribe<EGameEvent::ChooseBallComplete>(
@@ -30,7 +30,7 @@ protected:
         const float endsAt = Thrown().timeout ? Tuning().throwMaxTime : Thrown().releaseTime;
         const bool isAimingOver = Thrown().throwReceived && Play().TurnTime() >= endsAt;
         if (!isAimingOver) {
-            LayOutRack();
+            if (stage == Stage::Rack) LayOutRack();
             Follow();
         } else if (Thrown().timeout) {
             Timeout();
@@ -78,7 +78,7 @@ private:
     }
 
     // The balls to choose from, by their places in the opponent's list: the first three that they have told,
-    // if there are such balls. Never empty.
+    // if there are such balls. Never empty; the lane leaves out those that aren't there.
     std::vector<int> Rack() const {
         std::vector<int> rack;
         for (int place : Thrown().chooseBallIndexList)
@@ -112,33 +112,34 @@ private:
     }
 
     void LayOutRack() {
-        if (stage != Stage::Rack) return;
-        const auto putBack = std::exchange(returned, {});
-        const bool isThere =
-            Lane().Balls().OnChooseBallEnter(EPlayer::RemotePlayer, Match(), Rack(), putBack);
-        if (isThere) stage = Stage::Choose;
+        Lane().Balls().OnChooseBallEnter(EPlayer::RemotePlayer, Match(), Rack(), returned);
+        returned.reset();
+        stage = Stage::Choose;
+    }
+
+    // Where the ball lies among those on offer, from 0.
+    int PlaceInRack(int ballIndex) {
+        std::vector<int> rack = Rack();
+        const auto found = std::ranges::find(rack, ballIndex);
+        if (found != rack.end()) return int(found - rack.begin());
+        if (BallAt(ballIndex)) { // nobody has told in time which balls were offered
+            rack.front() = ballIndex;
+            Thrown().chooseBallIndexList = rack;
+            LayOutRack();
+        } else {
+            GameLog::LogError("Choose ball index error", ballIndex);
+        }
+        return 0;
     }
 
     void ChooseBall(int ballIndex) {
-        std::vector<int> rack = Rack();
-        auto place = std::ranges::find(rack, ballIndex);
-        if (place == rack.end()) {
-            place = rack.begin();
-            if (BallAt(ballIndex)) { // nobody has told in time which balls were offered
-                *place = ballIndex;
-                Thrown().chooseBallIndexList = rack;
-                stage = Stage::Rack;
-                LayOutRack();
-            } else {
-                GameLog::LogError("Choose ball index error", ballIndex);
-            }
-        }
-        if (const EquipItem* ball = BallAt(*place))
+        const int place = PlaceInRack(ballIndex);
+        if (const EquipItem* ball = BallAt(Rack()[place]))
             UseAttributesOf(*ball);
         else
             GameLog::LogError("Get opponent equip ball error", ballIndex);
         stage = Stage::Entering;
-        Lane().Balls().ChooseBallConfirm(int(place - rack.begin()), EPlayer::RemotePlayer, Match());
+        Lane().Balls().ChooseBallConfirm(place, EPlayer::RemotePlayer, Match());
     }
 
     void UseAttributesOf(const EquipItem& ball) {
@@ -185,7 +186,6 @@ private:
     // The opponent wants another ball.
     void PutBack() {
         HideDrag();
-        stage = Stage::Rack;
         const BowlingBall& ball = Lane().bowlingBall();
         returned = {ball.configId, ball.Owner().Position()};
         LayOutRack();
@@ -220,10 +220,8 @@ private:
     }
 
     void Release() {
-        if (stage == Stage::Rack || stage == Stage::Choose) { // the messages that led here were lost
-            LayOutRack();
-            if (stage == Stage::Choose) ChooseBall(LastChosen());
-        }
+        if (stage == Stage::Rack) LayOutRack(); // what led here was lost
+        if (stage == Stage::Choose) ChooseBall(LastChosen());
         stage = Stage::Pullback;
         HideDrag();
         // The swing is seen whole, also when the throw was told late.

@@ -48,11 +48,11 @@ protected:
         TakeRecord();
         if (!hasRecord && IsBallAtPins()) return AskForRecord();
         CheckScoreAhead();
-        if (!inGutter) MoveBall();
+        if (!gutterFor) MoveBall();
         if (!hasRecord) return;
         const bool comesAgain = hit > 0 && !isAgain && !finished && IsStrikeOrSpare();
         if (comesAgain) ShowAgainInTime();
-        if (isOlder && inGutter) return WatchGutter();
+        if (isOlder && gutterFor) return WatchGutter();
         if (!finished && !comesAgain && IsCountFinal()) Finish();
     }
 
@@ -98,11 +98,12 @@ private:
         enterGutterTime = data->enterGutterTime;
         record.ballMoveData = data->ballMoveData;
         record.pinMovementData.assign(data->pinMovementData.begin(), data->pinMovementData.end());
-        record.pinActiveStatus = ~data->pinActiveStatus;
+        record.pinActiveStatus = ~data->pinActiveStatus; // in a match's record, a set bit has left the lane
         record.ballRadius = data->ballRadius;
     }
 
-    // Finds out before the pins fall whether it will be a strike, so that the camera stays as it is.
+    // Finds out before the pins fall whether it will be a strike, so that the camera stays as it is. The
+    // throw is counted again when it has been seen (Finish), which changes nothing unless it was too late.
     void CheckScoreAhead() {
         const bool waitsForServer = Play().IsLocalTurn() && !isOlder;
         const bool isKnown = waitsForServer ? Play().localThrowReceived() : hasRecord;
@@ -198,7 +199,6 @@ private:
     // ---- the ball is in the gutter, and physics moves it
 
     void EnterGutter() {
-        inGutter = true;
         gutterFor = std::min(time - enterGutterTime, 0.f);
         const LaneGeometry& lane = Lane().Geometry();
         const float rolled = std::min(time - Play().Thrown().throwTime, lane.Length() / path.velocityZ);
@@ -216,12 +216,12 @@ private:
     // The older match shows it twice, the second time from beside the gutter.
     void WatchGutter() {
         constexpr float kSeen = 1, kBack = 1.5f; // seconds: in the gutter, and that are then seen again
-        gutterFor += engine::Clock::FrameDelta();
-        if (gutterFor <= kSeen || finished) return;
+        *gutterFor += engine::Clock::FrameDelta();
+        if (*gutterFor <= kSeen || finished) return;
         if (isAgain) return Finish();
         GameLog::Log("showing the gutter ball again");
         isAgain = true;
-        inGutter = false;
+        gutterFor.reset();
         rollbackTime += kBack;
         time = RecordTime();
         Play().RunPhysics(false);
@@ -290,8 +290,8 @@ private:
     float time = 0;         // of the record
     float rollbackTime = 0; // seconds that were shown again
     bool isAgain = false;   // the throw is shown for the second time
-    bool hasHit = false, lookedAtPins = false, inGutter = false;
-    float gutterFor = 0; // seconds since the ball has touched the gutter
+    bool hasHit = false, lookedAtPins = false;
+    std::optional<float> gutterFor; // seconds since the ball has touched the gutter, while it is there
 
     // ---- the result
     std::optional<ERoundStatus> status; // once it is known, before the pins fall
