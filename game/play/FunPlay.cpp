@@ -21,19 +21,15 @@ struct ModeReports {
     void (*complete)();
     void (*fail)();
 };
-ModeReports ReportsOf(FunPlayType mode) {
-    switch (mode) {
-    case FunPlayType::drunkBowling:
-        return {"DrunkBowling", GAHelper::StartDrunkBowling, GAHelper::CompleteDrunkBowling,
-                GAHelper::FailDrunkBowling};
-    case FunPlayType::dominoBowling:
-        return {"Domino", GAHelper::StartDomino, GAHelper::CompleteDomino, GAHelper::FailDomino};
-    case FunPlayType::strikeMaster:
-        return {"StrikeMaster", GAHelper::StartStrikeMaster, GAHelper::CompleteStrikeMaster,
-                GAHelper::FailStrikeMaster};
-    default:
-        throw engine::Fault("That is no fun mode");
-    }
+const ModeReports& ReportsOf(FunPlayType mode) {
+    using G = GAHelper;
+    static const std::map<FunPlayType, ModeReports> reports{
+        {FunPlayType::drunkBowling,
+         {"DrunkBowling", G::StartDrunkBowling, G::CompleteDrunkBowling, G::FailDrunkBowling}},
+        {FunPlayType::dominoBowling, {"Domino", G::StartDomino, G::CompleteDomino, G::FailDomino}},
+        {FunPlayType::strikeMaster,
+         {"StrikeMaster", G::StartStrikeMaster, G::CompleteStrikeMaster, G::FailStrikeMaster}}};
+    return reports.at(mode);
 }
 
 }

@@ -108,22 +108,9 @@ void MatchEnd::OnMatchResultResponse(EErrorCode code) {
 
 void MatchEnd::Take(const MatchEndResponseData& end) {
     if (resultShown) return;
-    switch (end.reason) {
-    case EMatchEndReason::None: // what is known already stays
-        break;
-    case EMatchEndReason::PlayerDisconnected:
-        matchEndType = EMatchEndType::LocalDisconnect;
-        break;
-    case EMatchEndReason::PlayerLeave:
-        matchEndType = EMatchEndType::LocalLeave;
-        break;
-    case EMatchEndReason::OpponentDisconnected:
-        matchEndType = EMatchEndType::RemoteDisconnect;
-        break;
-    case EMatchEndReason::OpponentLeave:
-        matchEndType = EMatchEndType::RemoteLeave;
-        break;
-    }
+    // Both enums name the ends in the same order. Without a reason, what is known already stays.
+    static_assert(int(EMatchEndReason::OpponentLeave) == int(EMatchEndType::RemoteLeave));
+    if (end.reason != EMatchEndReason::None) matchEndType = EMatchEndType(int(end.reason));
     BattleRequests::StoreMatchResult(end);
     MatchPlayCleanup();
     GotoMatchResult();

@@ -1,8 +1,6 @@
 #include "game/play/match/MatchPlay.h"
 
-#include "common/wire/ThrowCodec.h"
 #include "engine/base/Clock.h"
-#include "engine/base/Digest.h"
 #include "game/api/MatchRoutes.h"
 #include "game/core/providers/AdjustHelper.h"
 #include "game/core/service/Module.h"
@@ -10,7 +8,6 @@
 #include "game/core/state/BackgroundTime.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/core/util/Util.h"
 #include "game/data/Sync.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/managers/GAHelper.h"
@@ -155,38 +152,33 @@ void MatchPlay::Upload(std::shared_ptr<const PlaybackData> playback) {
     AddMoves(*record, thrown.ballMoveDataList);
     if (const EquipItem* ball = Match().curChooseBall()) record->ball = *ball;
     if (const EquipItem* pin = Equipment().currentPin()) record->pin = *pin;
-    GameFramework::RunTask(PackThrow(
-        std::make_shared<const RoundThrowRequest>(RoundThrowRequest{.matchUuid = Match().matchUuid,
-                                                                    .roundIndex = currentRound,
-                                                                    .throwIndex = currentThrow,
-                                                                    .isTimeout = IsDeclaredLate(),
-                                                                    .pinStatus = record->pinStatus,
-                                                                    .score = record->GetThrowScore(),
-                                                                    .finishTime = record->finishTime,
-                                                                    .replayCount = Turn().replayCount}),
-        record));
+    GameFramework::RunTask(PackThrow({.matchUuid = Match().matchUuid,
+                                      .roundIndex = currentRound,
+                                      .throwIndex = currentThrow,
+                                      .isTimeout = IsDeclaredLate(),
+                                      .pinStatus = record->pinStatus,
+                                      .score = record->GetThrowScore(),
+                                      .finishTime = record->finishTime,
+                                      .replayCount = Turn().replayCount},
+                                     record));
 }
 
-engine::Task MatchPlay::PackThrow(std::shared_ptr<const RoundThrowRequest> result,
-                                  std::shared_ptr<const ThrowData> record) {
+engine::Task MatchPlay::PackThrow(RoundThrowRequest result, std::shared_ptr<const ThrowData> record) {
     const engine::Handle<MatchPlay> match = this;
-    const auto pack = [](const std::shared_ptr<const ThrowData>& thrown) {
-        return engine::ToBase64(GameUtil::PackThrowData(*thrown));
-    };
-    const std::string text = co_await Util::ExecuteInBackground(pack, record);
+    const std::string text = co_await TextOf(record);
     if (match && !end.IsOver()) SendThrow(result, text);
 }
 
-void MatchPlay::SendThrow(std::shared_ptr<const RoundThrowRequest> result, const std::string& record) {
+void MatchPlay::SendThrow(const RoundThrowRequest& result, const std::string& record) {
     const auto heard = [=, this](EErrorCode code, bool isTimeout, const std::string& info) {
         if (code != EErrorCode::None) return Fail(code, info, [=, this] { SendThrow(result, record); });
-        const MatchTurn sent{result->roundIndex, result->throwIndex, result->replayCount};
+        const MatchTurn sent{result.roundIndex, result.throwIndex, result.replayCount};
         const bool isCurrent = IsLocalTurn() && Turn() == sent;
         if (!end.IsOver() && isCurrent) report.uploadAnswer = isTimeout;
         RequestThrowData();
     };
     if (uploadAwaited) uploadAwaited = RealTime(); // this is another try
-    throwRequest = NetworkManager::ThrowRequest(*result, record, Guarded(this, heard));
+    throwRequest = NetworkManager::ThrowRequest(result, record, Guarded(this, heard));
 }
 
 void MatchPlay::ShowThrowRequestLoading() {

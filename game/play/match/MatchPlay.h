@@ -44,9 +44,8 @@ private:
     int RealRound() const { return currentRound + Turn().replayCount; } // each round after a tie counts, too
     template <class F> auto OfThisThrow(F heard); // `heard`, unless the answer comes after this throw
 
-    engine::Task PackThrow(std::shared_ptr<const RoundThrowRequest> result,
-                           std::shared_ptr<const ThrowData> record);
-    void SendThrow(std::shared_ptr<const RoundThrowRequest> result, const std::string& record);
+    engine::Task PackThrow(RoundThrowRequest result, std::shared_ptr<const ThrowData> record);
+    void SendThrow(const RoundThrowRequest& result, const std::string& record);
     void RequestWaitDelay();
     void OnWaitDelay(EErrorCode code, float seconds);
     void RequestResult();

@@ -1,13 +1,10 @@
 #include "game/play/match/NewMatchPlay.h"
 
 #include "common/lane/PinSpots.h"
-#include "common/wire/ThrowCodec.h"
 #include "engine/base/Clock.h"
-#include "engine/base/Digest.h"
 #include "engine/platform/Program.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
-#include "game/core/util/Util.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/Sync.h"
 #include "game/net/GameRequestManager.h"
@@ -15,6 +12,7 @@
 #include "game/play/battle/BattleWindow.h"
 #include "game/play/battle/BowlingOperationUI.h"
 #include "game/play/match/BattleTimer.h"
+#include "game/play/match/ThrowMoves.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/simulation/TuningAssets.h"
 #include "game/ui/framework/GameUtil.h"
@@ -338,10 +336,7 @@ void NewMatchPlay::Upload(std::shared_ptr<const PlaybackData> record) {
 
 engine::Task NewMatchPlay::Pack(MatchTurn turn, std::shared_ptr<const PlaybackData> record) {
     const engine::Handle<NewMatchPlay> match = this;
-    const auto pack = [](const std::shared_ptr<const PlaybackData>& thrown) {
-        return engine::ToBase64(GameUtil::PackThrowData(*thrown));
-    };
-    const std::string text = co_await Util::ExecuteInBackground(pack, record);
+    const std::string text = co_await TextOf(record);
     if (!match || end.IsOver() || turn != Turn()) co_return;
     report.uploadRequest = BattleRequests::UploadThrowData(
         turn,
@@ -372,15 +367,13 @@ void NewMatchPlay::TellEmoji(int id) { BattleRequests::SendEmoji(Turn(), id, Tur
 void NewMatchPlay::OnMesssage(const ResponseWrapper& message) {
     opponent.Take(message);
     if (message.action == GetString(EMessageType::SendEmoji)) {
-        const auto emoji = NetMsgHelper::GetResponseData<EmojiResponseData>(message);
-        if (emoji) TakeEmoji(*emoji);
+        if (auto emoji = NetMsgHelper::GetResponseData<EmojiResponseData>(message)) TakeEmoji(*emoji);
     } else if (message.action == GetString(EMessageType::OpponentAway)) {
         const auto told = NetMsgHelper::GetResponseData<OpponentAwayResponseData>(message);
         link.isOpponentAway = told && told->isAway;
         link.mayLeave = told && told->mayLeave;
     } else if (message.action == GetString(EMessageType::MatchEnd)) {
-        const auto result = NetMsgHelper::GetResponseData<MatchEndResponseData>(message);
-        if (result) end.Take(*result);
+        if (auto result = NetMsgHelper::GetResponseData<MatchEndResponseData>(message)) end.Take(*result);
     }
 }
 

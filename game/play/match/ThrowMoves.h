@@ -4,11 +4,20 @@
 #pragma once
 #include "common/lane/MatchThrowRecords.h"
 #include "common/records/MatchFrames.h"
+#include "common/wire/ThrowCodec.h"
+#include "engine/base/Digest.h"
+#include "game/core/util/Util.h"
 
 namespace game {
 
 // `record` already has its chooseBallIndexList, by which it names balls.
 void AddMoves(ThrowData& record, const std::vector<BallMoveData>& moves);
 std::vector<BallMoveData> MovesOf(const ThrowData& record, int round, int throwIndex);
+
+// The record of a throw as it is sent, in both kinds of matches. It is made in the background: await it.
+template <class Record> auto TextOf(std::shared_ptr<const Record> record) {
+    const auto pack = [](const auto& thrown) { return engine::ToBase64(GameUtil::PackThrowData(*thrown)); };
+    return Util::ExecuteInBackground(pack, std::move(record));
+}
 
 }

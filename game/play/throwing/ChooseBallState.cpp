@@ -5,7 +5,6 @@
 #include "engine/platform/Input.h"
 #include "engine/tween/Tween.h"
 #include "game/core/service/Module.h"
-#include "game/core/signal/SignalMgr.h"
 #include "game/play/ToturialPlay.h"
 #include "game/play/throwing/EBowlingPlayState.h"
 #include "game/simulation/RegularBowlingScene.h"
@@ -20,9 +19,8 @@ void ChooseBallState::OnEnter() {
                                      returned ? std::optional(*returned) : std::nullopt);
     Lane().CameraChooseBall();
     SignalMgr::Raise<EGameEvent::PlayerRoundEnter>(EPlayer::LocalPlayer);
-    click = SignalMgr::Subscribe<EGameEvent::ChooseBallClick>(this, &ChooseBallState::OnChooseBall);
-    complete =
-        SignalMgr::Subscribe<EGameEvent::ChooseBallComplete>(this, &ChooseBallState::OnChooseBallComplete);
+    signals.Add<EGameEvent::ChooseBallClick>(this, &ChooseBallState::OnChooseBall);
+    signals.Add<EGameEvent::ChooseBallComplete>(this, &ChooseBallState::OnChooseBallComplete);
 }
 
 void ChooseBallState::OnUpdate() {
@@ -41,11 +39,6 @@ void ChooseBallState::RemindIfLate() {
     const bool wasLate = waited > kPatience;
     waited += engine::Clock::FrameDelta();
     if (!wasLate && waited > kPatience) SignalMgr::Raise<EGameEvent::ChooseBallLate>();
-}
-
-void ChooseBallState::OnExit() {
-    click.Reset();
-    complete.Reset();
 }
 
 void ChooseBallState::OnChooseBall(int ballIndex) {

@@ -1,6 +1,6 @@
 // The player picks one of three balls, which then rolls to the start spot. The first state of each throw.
 #pragma once
-#include "engine/base/Event.h"
+#include "game/core/signal/SignalMgr.h"
 #include "game/play/throwing/ThrowState.h"
 
 namespace game {
@@ -9,7 +9,7 @@ class ChooseBallState : public ThrowState {
 protected:
     void OnEnter() override;
     void OnUpdate() override;
-    void OnExit() override;
+    void OnExit() override { signals.Clear(); }
 
     virtual void OnChooseBall(int ballIndex);      // its place in the line-up, from 0
     virtual void OnChooseBallComplete();           // the ball has rolled to the start spot
@@ -20,7 +20,7 @@ private:
 
     bool confirmed = false;
     float waited = 0; // seconds
-    engine::Connection click, complete;
+    Subscriptions signals;
 };
 
 }
