@@ -21,8 +21,7 @@ public:
     void ShowVelocity(float kmh, float ratio) override;
 
 protected:
-    // `isUnthrown` is remembered on the device for this kind of play. So the server hears of it even if the
-    // game was closed meanwhile.
+    // `isUnthrown` is kept on the device: the server hears of it even if the game was closed meanwhile.
     explicit ActivityPlay(const Preferences::Unthrown& isUnthrown) : isUnthrown(isUnthrown) {}
     // Asks the server how many tries there are. It gives back the one in which nothing was thrown.
     virtual IRequest* AskForTries(NetworkManager::Callback<> callback) = 0;

@@ -45,8 +45,7 @@ void BowlingChallengePlay::OnSceneLoadedSetup() {
 // ---- a try
 
 void BowlingChallengePlay::BeginPlay() {
-    // As long as the day lasts, today's pins are the very ones that stand here. After midnight, another lane
-    // is needed.
+    // Today's pins are the very ones that stand here. After midnight, another lane is needed.
     const bool isSameDay = Challenge().TodaysShape() == &Challenge().GetCurrentShape();
     if (!isSameDay) return UIManager::Instance().BackToMainPage();
     UIManager::Instance().ShowWindow(EWindow::BowlingChallenge);

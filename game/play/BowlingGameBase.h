@@ -25,8 +25,7 @@ public:
 protected:
     // ---- what each kind of play does, in this order
     virtual void PrepareData() = 0; // reads from MatchInfoKeeper what is played
-    // Builds the lane (RegularBowlingScene::Build) and what else the play needs in the new scene. Lane()
-    // isn't there yet.
+    // Builds the lane (RegularBowlingScene::Build) and what else the play needs. Lane() isn't there yet.
     virtual void OnSceneLoadedSetup() = 0;
     virtual LaneSetup DescribeLane() const; // here: as the hall has it
     virtual void BeginPlay() = 0;           // after the intro

@@ -1,5 +1,4 @@
-// The fun mode "domino": a field of a hundred pins all along the lane, with one throw in each round. Every
-// pin that falls counts one.
+// The fun mode "domino": a hundred pins all along the lane, and one throw in each round. Each pin counts one.
 #pragma once
 #include "game/play/FunPlay.h"
 

@@ -1,5 +1,4 @@
-// A single level: the player has to reach its score, past its obstacles. The level is won at once when the
-// score is reached, also with throws left.
+// A single level: the player has to reach its score, past its obstacles, and wins as soon as it is reached.
 #pragma once
 #include "game/play/SoloPlay.h"
 #include "game/ui/framework/CommonPopup.h"

@@ -33,8 +33,7 @@ namespace {
 constexpr const char* kAiming = "PullStraightState"; // the state's name
 constexpr int kOfferedSlot = 1;                      // the ball in the middle
 constexpr int kQuest = 11;                           // of the questions to players: how the lessons were
-// How many metres the ball may lie from the middle of its spot, which is drawn as a ring: while the finger
-// slides it, and when the finger has gone.
+// Metres from the middle of its spot, a ring, where the ball may lie: under the finger, and after it.
 constexpr float kInPlace = 0.05f, kInRing = 0.135f;
 
 BowlingOperationUI& Gesture() { return *BowlingOperationUI::Current(); } // there as long as the play

@@ -40,13 +40,11 @@ public:
     void Dispose() override;
     EStage currentStage() const { return stage; }
     void ReplayToturial(); // begins again with the first lesson
-    // After the second throw: ends the lessons. Should no pin have fallen, which the present recording rules
-    // out, it asks whether to try once more.
+    // Ends the lessons. If no pin fell, which can't be with the present recording, offers to repeat the last.
     void FinishToturialTip();
     void FinishToturial(); // lets the player choose a nation; a second call does nothing
 
-    // What the player has behind them on this device, in this order. Whoever closes the game goes on from
-    // there.
+    // What the player has behind them on this device. Whoever closes the game goes on from there.
     enum class EDone { Nothing, Lessons, Nation, Gift }; // Gift: has seen what each day brings
     static EDone Done();
     static void NoteDone(EDone done); // and saves it

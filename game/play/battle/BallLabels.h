@@ -1,5 +1,4 @@
-// The labels below the three balls that the player may choose from. While this is active, they come and go by
-// themselves.
+// The labels below the three balls that the player may choose from. They come and go by themselves.
 #pragma once
 #include "game/core/signal/SignalMgr.h"
 #include "game/play/battle/BallInfoTracker.h"

@@ -1,5 +1,4 @@
-// A player of an online match, at the upper edge of BattleWindow: picture, name, flag, rating and score, with
-// a ring for the time that is left to throw.
+// A player of an online match, at the upper edge of BattleWindow, with a ring for the time left to throw.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "engine/canvas/Image.h"

@@ -1,6 +1,5 @@
 // What is seen over the lane in online matches and single levels: the players or the level's goal, the score
-// card, the pins, the ball's speed, and the way out. NewMatchPlay and SinglePlay open it and tell it what to
-// show.
+// card, the pins, the ball's speed, and the way out. NewMatchPlay and SinglePlay tell it what to show.
 #pragma once
 #include "common/records/ProfileRecords.h"
 #include "engine/canvas/Button.h"
@@ -35,8 +34,7 @@ public:
     // Shows the throws of all rounds but the last. It also notes them once more, for keepers that have just
     // forgotten their scores (BowlingScoreKeeper::ClearLastRound).
     void SetupScorePanel(EPlayer player, BowlingScoreKeeper& scores);
-    // Rounds and throws count from 1. `resetAll`: at once; else the player's pins fly to the rounds they
-    // count for.
+    // Rounds and throws count from 1. `resetAll`: at once; else the pins fly to the rounds they count for.
     void ShowThrowScore(EPlayer player, int round, int throwIndex, const BowlingScoreKeeper& scores,
                         bool resetAll);
     void SetSingleScore(int current, int goal);

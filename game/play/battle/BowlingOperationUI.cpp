@@ -130,8 +130,7 @@ void BowlingOperationUI::OnTouchHold(Touch& finger) {
         FollowSlide(finger);
 }
 
-// After the first `units` of its way, a finger that came down beside the ball or on it has shown what it
-// wants.
+// The first `units` of its way show what a finger wants that came down on the ball or beside it.
 void BowlingOperationUI::Decide(const Touch& finger, float units) {
     const Vec2 way = finger.Position() - finger.startPos;
     if (wish != Wish::Open || way.Length() < Pixels(units)) return;
@@ -223,8 +222,7 @@ bool BowlingOperationUI::IsThrow(const Touch& finger) const {
     return (finger.Position() - dragStart).Length() >= Pixels(least);
 }
 
-// A finger above this is above the ball, though it may touch its edge. Without a ball, it is the area's upper
-// line.
+// A finger above this is above the ball, though it may touch its edge. Without a ball: the area's upper line.
 float BowlingOperationUI::BallTop() const {
     constexpr float kEdge = 0.7f; // radii
     const auto top = BallOnScreen(kEdge);

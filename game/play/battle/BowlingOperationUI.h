@@ -1,7 +1,6 @@
 // The throw as a gesture. In the lower part of the screen, the area, a finger that pulls down draws a stick
 // (ThrowStick), and throws by letting go. A finger that comes down above the ball, or goes sideways from
-// beside it, slides the ball. This class computes no throw: the state of the play that aims
-// (LocalPrepareThrowState) listens to it.
+// beside it, slides the ball. LocalPrepareThrowState listens, and computes the throw.
 //
 // A touch comes down (Take), shows by its way whether it slides or draws (Decide), is followed, and ends.
 #pragma once
@@ -77,8 +76,7 @@ private:
     // ---- the touch that was taken
     enum class Use { None, Slides, Draws }; // the finger slides the ball, or draws the stick
     Use use = Use::None;
-    // What the finger seems to want. Where it comes down decides, or its first way if that is beside the
-    // ball.
+    // What the finger seems to want, by where it comes down or, beside the ball, by its first way.
     enum class Wish {
         Pull,
         Slide, // until it goes down steeply

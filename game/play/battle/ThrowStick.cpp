@@ -110,11 +110,9 @@ void ThrowStick::DrawTo(Vec2 finger) {
     ShowPower(power);
 }
 
-// From the ball all the `way` to the stick, in pixels. Both are seen outside the gauge only, so that the ball
-// stays free.
+// From the ball all the `way` to the stick, in pixels, but only outside the gauge: the ball stays free.
 void ThrowStick::ShowLine(const RegularBowlingScene& lane, Vec2 ball, Vec2 way, float power) {
-    // Canvas units: radii of the gauge around the ball and of the stick, and where the number stands beside
-    // them.
+    // Canvas units: radii of the gauge and of the stick, and where the number stands beside the ball.
     constexpr float kGauge = 150, kStick = 50, kBeside = 222;
     const GameConfiguration& config = Tuning();
     PlaceAtBall(*gauge);

@@ -1,9 +1,6 @@
 // What is seen of a pull that throws: the stick under the finger, the line from the ball to it, and around
-// the ball a gauge of its power. Lessons also have a pointer at the ball, and words. This only draws:
-// BowlingOperationUI, which derives from it, understands the finger.
-//
-// The stick can be drawn in the lower part of the screen, the area. It begins in the middle of its upper
-// line.
+// the ball a gauge of its power. The stick begins in the middle of the upper line of the area in which it can
+// be drawn, the lower part of the screen. BowlingOperationUI derives from this, and understands the finger.
 #pragma once
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/Image.h"
@@ -21,8 +18,7 @@ public:
     // In pixels, that of an upright screen: the same movement throws the same in a wide window.
     static float HandWidth();
 
-    // Without a finger. `ratio`: how far it is drawn, as shares of HandWidth and of the area's height: to the
-    // right, and down without a limit.
+    // Without a finger. `ratio`: to the right in shares of HandWidth, and down in those of the area's height.
     void ShowDrawn(engine::Vec2 ratio);
     virtual void Hide();
 

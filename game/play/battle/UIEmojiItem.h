@@ -1,5 +1,4 @@
-// The bubble beside a player with what that player says: an emoji or a phrase that is seen for a moment, or
-// news that stay.
+// The bubble beside a player with what they say: for a moment an emoji or a phrase, or news that stay.
 #pragma once
 #include "engine/canvas/Text.h"
 #include "game/ui/cells/EmojiMotion.h"

@@ -34,8 +34,7 @@ Picture OnGrid(const PinSolution& layout, float pinInterval) {
     return picture;
 }
 
-// Where pins stand anywhere, their places are metres from a point that the picture shows. The nearest two are
-// drawn as far apart as on the grid.
+// Places in metres, from a point that is shown, too. The nearest two pins are as far apart as on the grid.
 Picture Anywhere(const PinSolution& layout, float pinInterval) {
     Picture picture{.shrinksMarkers = false};
     float gap = std::numeric_limits<float>::max();

@@ -140,8 +140,7 @@ void UIScoreRow::ShineOver(const ScoreAnim& anim) {
     DestroyAfter(effect, 1);
 }
 
-// The number appears over the round of the throw, and flies on over the cells to the round for which it
-// counts.
+// The number appears over the round of the throw, and flies to the round for which it counts.
 void UIScoreRow::PlayAnim(const ScoreAnim& anim) {
     constexpr float kAppear = 0.25f, kStay = 0.35f, kFlightOverCell = 0.2f, kCount = 0.3f; // seconds
     Object& flying = NeedNew("Cell/FlyingScore", Owner());

@@ -1,5 +1,4 @@
-// A bubble over the lane that tells how fast the ball was thrown, and what share of the ball's power that
-// was.
+// A bubble over the lane that tells how fast the ball was thrown, and how much of its power that took.
 #pragma once
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"

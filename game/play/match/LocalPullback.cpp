@@ -47,8 +47,7 @@ private:
         return record;
     }
 
-    // How many steps have to be simulated in each frame, so that the usual throw is ready when the swing
-    // ends.
+    // So many steps in each frame make the usual throw ready when the swing ends.
     int LeastSteps() const {
         constexpr float kUsualThrow = 300; // steps
         const RoundPlaybackData::Throw& thrown = Play().Thrown();

@@ -159,8 +159,7 @@ void MatchLink::OnSynced(EErrorCode code, const std::optional<SyncMatchDataRespo
     syncRequest.reset();
     isSynced = true;
     if (code != EErrorCode::None) return match.end.HandleStatus(code);
-    // After a tie, the server may already be in the next round while this game still shows the last throw. So
-    // its count isn't taken over.
+    // Not taken over: after a tie, the server may be a round ahead of what is shown.
     if (data) GameLog::Log("answer to the sync", data->relayCount);
     isOpponentAway = data && data->isOpponentAway;
     mayLeave = data && data->mayLeave;

@@ -2,8 +2,7 @@
 // the match server. Both players throw a round at the same time, and then see what the other one has thrown.
 // States and scores are those of NewMatchPlay.
 //
-// It asks the server again and again for what the opponent does, since nobody tells it by itself: such polls
-// go on until they are stopped.
+// Nobody tells it what the opponent does. So it asks the server again and again, by polls.
 //
 // Time that the game spends in the background counts, too: it is taken from the player's turns, and skipped
 // in what is shown of the opponent's (BackgroundTime).
@@ -55,8 +54,7 @@ private:
     int NextOfOpponent(); // from 1; 0: none
     void BeginWatching();
 
-    // Acts on codes that end the match. False for others, such as a fault of the line: another try may go
-    // better.
+    // Acts on codes that end the match. False for others, after which another try may go better.
     bool HandleFinalCode(EErrorCode code) {
         return code != EErrorCode::ServerInnerError && end.CommonStatusCodeHandle(code);
     }

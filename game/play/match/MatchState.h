@@ -1,5 +1,4 @@
-// What the states of an online match have in common. `Base` is the state of a throw that one of them extends,
-// such as ChooseBallState, or just ThrowState.
+// What the states of an online match share. `Base`: the state that one of them extends: ChooseBallState.
 #pragma once
 #include "game/core/log/GameLog.h"
 #include "game/play/match/EBattleState.h"

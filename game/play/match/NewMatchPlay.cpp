@@ -415,8 +415,7 @@ engine::Task NewMatchPlay::HideBehindResult() {
     HideScene();
 }
 
-// Without a connection, a new one is made for it after the play has ended. Else the opponent would wait until
-// the absence is noticed.
+// By a new connection once the play has ended, or the opponent would wait until the absence is noticed.
 static void TellOfLeavingLater() {
     constexpr double kSecondsUntilEnded = 1;
     const auto request = BattleRequests::LeaveMatch();

@@ -66,8 +66,7 @@ public:
     virtual void EnterTurn(ReplyHandler<RoundEnterResponseData> begun);       // the player's
     virtual void WatchTurn(ReplyHandler<RemoteRoundEnterResponseData> begun); // the opponent's
 
-    // Asks each second what has become of the opponent's throw, until `request` is aborted. The player reads
-    // what is waited for.
+    // Asks each second what has become of the opponent's throw, until `request` is aborted.
     void AskAfterThrow(BattleRequests::Request<RemoteRoundCheckResponseData>& request,
                        ReplyHandler<RemoteRoundCheckResponseData> answered);
 
@@ -108,8 +107,7 @@ protected:
     virtual bool IsWarnedOfEnd() const { return IsLocalTurn(); } // the player is, as this turn ends
 
     OpponentThrows opponent;
-    // What the server is told of the current throw. An answer says whether that came too late, and is empty
-    // until it comes.
+    // What the server is told of the current throw. The answers, once there, say whether that came too late.
     struct Report {
         std::optional<bool> throwAnswer, uploadAnswer;
         BattleRequests::Request<ThrowBallResponseData> throwRequest;

@@ -188,8 +188,7 @@ private:
         Play().BeginReplay(IsShownAsStrike());
     }
 
-    // In the older match, this also goes for a spare of pins that stood far apart. Only asked when a throw is
-    // shown again, by its record.
+    // In the older match, also a spare of pins far apart. Only asked when the record is shown again.
     bool IsShownAsStrike() const {
         static constexpr int kSplits[] = {576, 608, 584, 616, 96, 520}; // masks of pins
         return status == ERoundStatus::Strike ||

@@ -19,8 +19,8 @@ float DrawnBack(float time) {
     return range * part * part * (3 - 2 * part); // slow at both ends
 }
 
-// `time`: since it was drawn back all the way. It isn't held still there: in `shootPullHoldTime` it already
-// gains speed, until it is as fast as it will roll. The tuning's swings are long enough for that.
+// `time`: since it was drawn back. It isn't held there: in `shootPullHoldTime` it already gains speed, until
+// it is as fast as it will roll. The tuning's swings are long enough for that.
 float BroughtForward(float time, float swingTime, float pace) {
     const float speed = pace * Tuning().ballVerticalRange / swingTime;
     const float gainTime = 2 * (Tuning().shootPullHoldTime + swingTime - swingTime / pace);
@@ -39,8 +39,7 @@ float BallPullBackState::UpdateBall(float time, float pace) {
     const float sinceLeftHand = sinceDrawn - config.shootPullHoldTime - swingTime;
     const float back = sinceLeftHand < 0 ? DrawnBack(time) - BroughtForward(sinceDrawn, swingTime, pace) : 0;
 
-    // Its furthest place is straight behind the first one; where it leaves the hand, it moves in the throw's
-    // direction.
+    // It goes straight back, and leaves the hand in the throw's direction.
     const float part = back / config.ballVerticalRange;
     const float aside =
         (thrown.velocityX + thrown.velocityXOffset) * swingTime * part * (1 - part) * (1 - part);

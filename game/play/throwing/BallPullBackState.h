@@ -1,5 +1,4 @@
-// The swing: once the player has let go, the ball is drawn back and up, and brought forward again, ever
-// faster, until it leaves the hand.
+// The swing: after the release, the ball is drawn back and up, and then forward until it leaves the hand.
 #pragma once
 #include "game/play/throwing/ThrowState.h"
 

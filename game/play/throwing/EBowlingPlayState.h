@@ -1,7 +1,6 @@
 // The states that a throw goes through where one player throws: choose a ball, aim, swing, roll. In the
-// tutorial, the player aims in PullStraightState, and the strike is a recorded one (StrikeReplay); in makers'
-// test play, TestPlayDataPrepareThrow throws by numbers. Online matches have states of their own
-// (EBattleState).
+// tutorial, the player aims in PullStraightState, and StrikeReplay shows a recorded strike. In makers' test
+// play, TestPlayDataPrepareThrow throws by numbers. Online matches have their own states (EBattleState).
 #pragma once
 #include "engine/base/EnumTexts.h"
 

@@ -103,8 +103,7 @@ void LocalPrepareThrowState::MarkPocket() {
     PlaceMark(1);
 }
 
-// `stick`: how far it is drawn to the right. Such a ball curves to the right, and strikes on the left of the
-// head pin; and the other way round.
+// `stick`: how far it is drawn to the right. Such a ball curves there, and strikes left of the head pin.
 void LocalPrepareThrowState::PlaceMark(float stick) {
     constexpr float kBesideHead = 0.07f; // metres
     constexpr float kStraight = 0.025f;  // less is no side: the mark stays where it is

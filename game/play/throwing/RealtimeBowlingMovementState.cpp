@@ -7,8 +7,7 @@
 
 namespace game {
 
-// The ball rolls, hits and comes to rest by physics, in plays of one player. A strike or spare is shown once
-// more from a record, before it counts.
+// In plays of one player, all moves by physics. A strike or spare is shown once more from a record.
 class RealtimeBowlingMovementState : public BowlingMovementState {
 protected:
     void OnEnter() override {

@@ -1,5 +1,4 @@
-// The base of all states that a throw goes through: choose a ball, aim, swing, roll. The play on whose lane
-// that happens owns them.
+// The base of all states that a throw goes through: choose a ball, aim, swing, roll. The play owns them.
 #pragma once
 #include "game/play/RegularPlay.h"
 
