@@ -56,8 +56,6 @@ ToturialPlay::ToturialPlay() { throwStates.statesRoot = kThrowStates; }
 
 void ToturialPlay::Dispose() {
     throwStates.Dispose();
-    ballChosen.Reset();
-    ballReady.Reset();
     RegularPlay::Dispose();
 }
 
@@ -298,17 +296,16 @@ void ToturialPlay::OnStageDrag(engine::Vec2 ratio) {
 
 bool ToturialPlay::OnLetGo(bool isCanceled) {
     const bool isOnTarget = stage == EStage::stage3 || stage == EStage::stage6WithinArea;
-    if (isOnTarget && !isCanceled) {
+    const bool isThrown = isOnTarget && !isCanceled;
+    if (isThrown)
         ToturialShoot();
-        return true;
-    }
-    if (stage == EStage::stage2 || stage == EStage::stage3)
+    else if (stage == EStage::stage2 || stage == EStage::stage3)
         Stage1InvalidRelease();
     else if (stage == EStage::stage6)
         Stage6InvalidRelease();
     else if (stage == EStage::stage6WithinArea)
         GotoStage6();
-    return false;
+    return isThrown;
 }
 
 void ToturialPlay::OnMissed() {

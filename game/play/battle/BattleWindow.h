@@ -31,8 +31,8 @@ public:
     static inline bool offersAllEquipment = false;
 
     // ---- scores
-    // Shows the throws of all rounds but the last. It also notes them once more, for keepers that have just
-    // forgotten their scores (BowlingScoreKeeper::ClearLastRound).
+    // Shows all rounds but the last, and notes their throws once more, as ClearLastRound of `scores` wants
+    // it.
     void SetupScorePanel(EPlayer player, BowlingScoreKeeper& scores);
     // Rounds and throws count from 1. `resetAll`: at once; else the pins fly to the rounds they count for.
     void ShowThrowScore(EPlayer player, int round, int throwIndex, const BowlingScoreKeeper& scores,

@@ -202,16 +202,14 @@ void MatchPlay::RequestWaitDelay() {
     GameLog::Log("asking for more time");
     waitDuration.reset();
     Stop(delayRequest);
-    const auto heard = [this](EErrorCode code, float seconds, auto&) { OnWaitDelay(code, seconds); };
+    const auto heard = [this](EErrorCode code, float seconds, auto&) {
+        constexpr float kLongest = 30;                  // seconds
+        if (code == EErrorCode::WaitEvaluating) return; // the request goes on asking
+        if (code != EErrorCode::None) GameLog::LogError("Wait delay error: ", int(code));
+        waitDuration = code == EErrorCode::None ? std::clamp(seconds, 0.f, kLongest) : 0;
+        Stop(delayRequest);
+    };
     delayRequest = NetworkManager::WaitDelay(currentRound, Guarded(this, heard));
-}
-
-void MatchPlay::OnWaitDelay(EErrorCode code, float seconds) {
-    constexpr float kLongest = 30;                  // seconds
-    if (code == EErrorCode::WaitEvaluating) return; // the request goes on asking
-    if (code != EErrorCode::None) GameLog::LogError("Wait delay error: ", int(code));
-    waitDuration = code == EErrorCode::None ? std::clamp(seconds, 0.f, kLongest) : 0;
-    Stop(delayRequest);
 }
 
 int MatchPlay::NextOfOpponent() {

@@ -1,8 +1,6 @@
 // The older match, which developers start from their menu. It is played over HTTP, without a connection to
-// the match server. Both players throw a round at the same time, and then see what the other one has thrown.
-// States and scores are those of NewMatchPlay.
-//
-// Nobody tells it what the opponent does. So it asks the server again and again, by polls.
+// the match server: polls ask again and again for what the opponent does. Both players throw a round at the
+// same time, and then see what the other one has thrown.
 //
 // Time that the game spends in the background counts, too: it is taken from the player's turns, and skipped
 // in what is shown of the opponent's (BackgroundTime).
@@ -46,7 +44,6 @@ private:
     engine::Task PackThrow(RoundThrowRequest result, std::shared_ptr<const ThrowData> record);
     void SendThrow(const RoundThrowRequest& result, const std::string& record);
     void RequestWaitDelay();
-    void OnWaitDelay(EErrorCode code, float seconds);
     void RequestResult();
     void RequestThrowData(); // the opponent's next throw, if there is one in this round
     void OnThrowData(MatchTurn asked, EErrorCode code, const std::optional<ThrowDataResponse>& reply,

@@ -7,8 +7,7 @@
 
 namespace game {
 
-// Aiming in the tutorial (ToturialPlay), for the straight throw and for the one from the side. What the
-// finger does counts only as far as the lesson has come.
+// Aiming in the tutorial, for both throws. What the finger does counts only as far as the lesson has come.
 class PullStraightState : public LocalPrepareThrowState {
 protected:
     using Stage = ToturialPlay::EStage;
@@ -25,11 +24,6 @@ protected:
         LocalPrepareThrowState::OnUpdate();
         if (const auto drag = Lesson().ShownDrag()) LocalPrepareThrowState::OnDrag(*drag);
         if (tried && hasLetGo && IsBallAtRest()) JudgeTry(stage);
-    }
-    void OnExit() override {
-        hold.Reset();
-        lift.Reset();
-        LocalPrepareThrowState::OnExit();
     }
 
     void OnTouchStart() override {
