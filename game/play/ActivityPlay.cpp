@@ -66,11 +66,9 @@ RequestFailure ActivityPlay::UploadFailure() {
 
 void ActivityPlay::EndUpload(const PopupHandler& next) {
     stake.reset();
-    const PopupHandler quitNow = std::exchange(quit, {});
-    if (quitNow)
-        quitNow();
-    else
-        next();
+    const PopupHandler then = quit ? quit : next;
+    quit = {};
+    then();
 }
 
 }

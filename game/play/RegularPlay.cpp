@@ -86,10 +86,8 @@ bool RegularPlay::TryReplay() {
 
 void RegularPlay::BeginReplay(bool isStrike) {
     Tips().Replay();
-    if (isStrike)
-        Lane().StrikeCinematic(currenPlayer);
-    else
-        Lane().SpareCinematic(currenPlayer);
+    if (isStrike) return Lane().StrikeCinematic(currenPlayer);
+    Lane().SpareCinematic(currenPlayer);
 }
 
 // ---- the pins

@@ -56,10 +56,8 @@ void StrikeMasterPlay::CheckThrowResult() {
 
 // Also without the next lane, the strikes so far count.
 void StrikeMasterPlay::OnLaneFailed() {
-    if (strikes > 0)
-        PlayFinish();
-    else
-        FunPlay::OnLaneFailed();
+    if (strikes > 0) return PlayFinish();
+    FunPlay::OnLaneFailed();
 }
 
 }

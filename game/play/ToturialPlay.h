@@ -1,8 +1,8 @@
 // The tutorial: the first play of a new player. It has two lessons, each from the choice of a ball to a
 // strike: the straight throw, then one from the side that curves. Both throws are recordings.
 //
-// This class knows how far the lesson is. ToturialWindow shows what to do, and PullStraightState, in which
-// the player aims, tells what the finger does.
+// This class knows how far the lesson is. ToturialWindow shows what to do, and PullStraightState, the state
+// for aiming here, tells what the finger does.
 #pragma once
 #include "game/core/state/StateManager.h"
 #include "game/play/RegularPlay.h"

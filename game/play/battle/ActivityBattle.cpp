@@ -94,10 +94,8 @@ void ActivityBattle::OpenCurtain(float seconds) { Tween::Fade(*curtain, 0, secon
 // ---- the pause and the way out
 
 void ActivityBattle::OnBack() {
-    if (pausePanel->IsActive())
-        OnContinue();
-    else
-        OnPause();
+    if (pausePanel->IsActive()) return OnContinue();
+    OnPause();
 }
 
 void ActivityBattle::OnPause() {

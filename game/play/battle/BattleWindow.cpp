@@ -78,10 +78,8 @@ void BattleWindow::ShowLevel(int score) {
 
 void BattleWindow::ShowPlayers() {
     ShowPlayer(EPlayer::LocalPlayer, Player().GetPlayerInfo());
-    if (Match().opponent)
-        ShowPlayer(EPlayer::RemotePlayer, Match().opponent->Info);
-    else
-        LogError("Null opponent info");
+    if (Match().opponent) return ShowPlayer(EPlayer::RemotePlayer, Match().opponent->Info);
+    LogError("Null opponent info");
 }
 
 void BattleWindow::Listen() {

@@ -31,8 +31,7 @@ public:
     static inline bool offersAllEquipment = false;
 
     // ---- scores
-    // Shows all rounds but the last, and notes their throws once more, as ClearLastRound of `scores` wants
-    // it.
+    // Shows all rounds but the last, and notes their throws once more, as after ClearLastRound.
     void SetupScorePanel(EPlayer player, BowlingScoreKeeper& scores);
     // Rounds and throws count from 1. `resetAll`: at once; else the pins fly to the rounds they count for.
     void ShowThrowScore(EPlayer player, int round, int throwIndex, const BowlingScoreKeeper& scores,

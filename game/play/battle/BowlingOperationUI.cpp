@@ -93,10 +93,8 @@ bool BowlingOperationUI::HasMoved() const {
 
 void BowlingOperationUI::OnTouchStart(Touch& finger) {
     if (engine::CanvasInput::BeganOnInterface(finger.FingerID)) return;
-    if (enabled)
-        Take(finger);
-    else
-        early = finger.Time();
+    if (enabled) return Take(finger);
+    early = finger.Time();
 }
 
 void BowlingOperationUI::Take(Touch& finger) {
@@ -124,10 +122,8 @@ void BowlingOperationUI::OnTouchHold(Touch& finger) {
     if (enabled && early && HasMoved()) TakeEarly(finger);
     if (use == Use::None || mode == Mode::HoldsStick) return;
     Decide(finger, 2 * kTremor);
-    if (use == Use::Draws)
-        FollowPull(finger);
-    else
-        FollowSlide(finger);
+    if (use == Use::Draws) return FollowPull(finger);
+    FollowSlide(finger);
 }
 
 // The first `units` of its way show what a finger wants that came down on the ball or beside it.

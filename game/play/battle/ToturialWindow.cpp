@@ -113,10 +113,8 @@ void ToturialWindow::GotoAdvancedStageStart() {
     SetMask(true);
 }
 void ToturialWindow::GotoStage5(bool again) {
-    if (again)
-        Say("tutorial_slide_again", Hint::SlideBall);
-    else
-        Say("tutorial_slide", Hint::Slide);
+    if (again) return Say("tutorial_slide_again", Hint::SlideBall);
+    Say("tutorial_slide", Hint::Slide);
 }
 void ToturialWindow::GotoStage6() { Say("tutorial_curve", Hint::DrawAside); }
 void ToturialWindow::OnStage6EnterCircle() { Reached(*advancedArea); }

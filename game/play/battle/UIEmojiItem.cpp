@@ -60,10 +60,8 @@ void UIEmojiItem::Appear(bool stays) {
 
 void UIEmojiItem::OnGone() {
     isPassing = false;
-    if (kept.empty())
-        Owner().SetActive(false);
-    else
-        Speak(kept, true);
+    if (kept.empty()) return Owner().SetActive(false);
+    Speak(kept, true);
 }
 
 }

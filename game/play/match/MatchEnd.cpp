@@ -15,8 +15,6 @@
 
 namespace game {
 
-// ---- what leaving costs
-
 // The last word of a game that is to close, so that the opponent doesn't wait for it. Calls `quit` when the
 // server has heard it, and after a moment, too: a second call does nothing. False if there is no connection.
 static bool TellOfQuitting(const std::function<void()>& quit) {

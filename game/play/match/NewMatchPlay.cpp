@@ -216,10 +216,8 @@ void NewMatchPlay::UpdateCountdown() {
 void NewMatchPlay::WarnOfEnd() {
     if (isWarned == isTimeShort || !battleWindow) return;
     isWarned = isTimeShort;
-    if (isWarned)
-        Window().ShowCountdownAlert();
-    else
-        Window().HideCountdownAlert();
+    if (isWarned) return Window().ShowCountdownAlert();
+    Window().HideCountdownAlert();
 }
 
 void NewMatchPlay::ResetCurrentThrowPins() { Lane().ResetPins(startPins); }
@@ -254,10 +252,8 @@ void NewMatchPlay::DisplayThrowResult() {
     const int lead = GetTotalScore(EPlayer::LocalPlayer) - GetTotalScore(EPlayer::RemotePlayer);
     Window().ShowDeltaScore(lead > 0 ? EPlayer::LocalPlayer : EPlayer::RemotePlayer, std::abs(lead));
     if (Thrown().timeout) return;
-    if (IsLocalTurn() && IsUploadLate())
-        Tips().Timeout(); // though pins were seen to fall
-    else
-        Tips().ThrowResult(GetCurrentThrowStatus(), fallenCount);
+    if (IsLocalTurn() && IsUploadLate()) return Tips().Timeout(); // though pins were seen to fall
+    Tips().ThrowResult(GetCurrentThrowStatus(), fallenCount);
 }
 
 void NewMatchPlay::ShowVelocity(float kmh, float ratio) { Window().ShowVelocityBoard(kmh, ratio); }
