@@ -106,9 +106,10 @@ void MatchEnd::OnMatchResultResponse(EErrorCode code) {
 
 void MatchEnd::Take(const MatchEndResponseData& end) {
     if (resultShown) return;
-    // Both enums name the ends in the same order. Without a reason, what is known already stays.
+    // Both enums name the ends in the same order. Without a reason that is known, the end stays as it is.
     static_assert(int(EMatchEndReason::OpponentLeave) == int(EMatchEndType::RemoteLeave));
-    if (end.reason != EMatchEndReason::None) matchEndType = EMatchEndType(int(end.reason));
+    if (end.reason > EMatchEndReason::None && end.reason <= EMatchEndReason::OpponentLeave)
+        matchEndType = EMatchEndType(int(end.reason));
     BattleRequests::StoreMatchResult(end);
     MatchPlayCleanup();
     GotoMatchResult();

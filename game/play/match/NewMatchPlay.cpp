@@ -402,12 +402,13 @@ void NewMatchPlay::StopThrows() {
     Destroy(Tips().Owner());
 }
 
+static bool IsResultShown() {
+    const WindowBase* top = UIManager::Instance().GetTop();
+    return top && top->WindowId() == EWindow::MatchResult && top->IsInteractable();
+}
+
 engine::Task NewMatchPlay::HideBehindResult() {
-    const auto isCovered = [] {
-        const WindowBase* top = UIManager::Instance().GetTop();
-        return top && top->WindowId() == EWindow::MatchResult && top->IsInteractable();
-    };
-    while (!isCovered()) co_await engine::NextFrame();
+    while (!IsResultShown()) co_await engine::NextFrame();
     HideScene();
 }
 
