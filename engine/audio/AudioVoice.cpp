@@ -88,13 +88,13 @@ void AudioVoice::Serve() {
         return;
     }
     const bool hasMore = reader && Refill();
-    if (StateOf(source) == AL_STOPPED && !hasMore) return Halt();
-    FollowHold();
+    const ALint sourceState = StateOf(source); // asked once: it may end at any moment, and mustn't begin anew
+    if (sourceState == AL_STOPPED && !hasMore) return Halt();
+    FollowHold(sourceState);
 }
 
 // Hushes before it pauses, and plays on once it is held no longer.
-void AudioVoice::FollowHold() {
-    const ALint sourceState = StateOf(source);
+void AudioVoice::FollowHold(ALint sourceState) {
     if (isHeld != hushedAt.has_value()) {
         hushedAt = isHeld ? std::optional(mixesBegun.load()) : std::nullopt;
         Apply();

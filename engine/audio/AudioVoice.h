@@ -39,7 +39,7 @@ private:
 
     void Apply(); // tells OpenAL
     void Start();
-    void FollowHold();
+    void FollowHold(ALint sourceState);
     bool Refill();
     void Queue(ALuint chunk);
 
