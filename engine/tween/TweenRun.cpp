@@ -82,11 +82,12 @@ void TweenRun::Forwards(double to, bool isQuiet) {
         return;
     }
     NoteStart();
-    if (stage == Stage::Waiting) {
+    const bool isStart = stage == Stage::Waiting;
+    if (isStart) {
         stage = Stage::Running;
         Call(onStart, isQuiet);
     }
-    Moment now = At(time);
+    Moment now = At(isStart ? 0 : time); // the delay may have been shortened while it ran
     const Moment then = At(to);
     for (; now.cycle < then.cycle && IsAlive(); now.cycle++) {
         Show({now.cycle, 1}, isQuiet);
