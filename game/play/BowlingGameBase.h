@@ -1,6 +1,6 @@
 // What all plays share: loading the lane, the intro, and the way back. A play is one stay on a lane, from its
 // start to its result. Each kind of play is a Module that is made as the play starts; its game state updates
-// and destroys it. A method may lead out of the play, and still finish: it lives until the frame is over.
+// and destroys it. A method that leads out of the play still finishes: it lives until the frame is over.
 #pragma once
 #include "game/core/state/SceneManager.h"
 #include "game/core/state/StateBase.h"

@@ -43,11 +43,10 @@ public:
     void BeginReplay(bool isStrike); // its camera and banner
 
     // ---- the pins that stood when the throw began
-    bool AreAllDown() const; // none of them counts as standing
-    // Those of this mask are down on the floor, too. Only for racks: a mask has no place for a field of pins.
-    bool DoAllLie(int pins = ~0) const;
-    bool IsBallAmongPins() const; // on a long field: the ball may still hit others
-    bool IsCountFinal() const;    // no pin can fall any more
+    bool AreAllDown() const;            // none of them counts as standing
+    bool DoAllLie(int pins = ~0) const; // those of this mask are down on the floor, too; only for racks
+    bool IsBallAmongPins() const;       // on a long field: the ball may still hit others
+    bool IsCountFinal() const;          // no pin can fall any more
 
     // ---- the result
     virtual void CheckThrowResult(); // counts what has fallen

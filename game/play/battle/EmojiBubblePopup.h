@@ -21,8 +21,8 @@ private:
     void OnClickEmoji(int id);
 
     int burst = 0; // so many may be sent in a row, then none for a while; 0: any number
-    // When those of this burst were sent, on the real-time clock. Each new one makes the oldest be forgotten
-    // if that is long ago: so whoever sends them slowly never has to wait.
+    // When those of this burst were sent, on the real-time clock. With each new one, the oldest is forgotten
+    // if it is old: who sends slowly never has to wait.
     std::deque<double> sent;
     double coldUntil = 0; // the end of the wait, should the burst be over; on the game's clock, as it is seen
     std::map<int, engine::Object*> special; // the cells of those for subscribers, by id

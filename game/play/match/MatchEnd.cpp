@@ -52,25 +52,26 @@ void MatchEnd::HandleStatus(EErrorCode code) {
 }
 
 bool MatchEnd::CommonStatusCodeHandle(EErrorCode code) {
+    using enum EErrorCode;
     UIManager& ui = UIManager::Instance();
     switch (code) {
-    case EErrorCode::ConfigChanged:
+    case ConfigChanged:
         match.link.SetStopped(true);
         ui.ShowCommonPopupOK("", LocalizeKey::configVersionChanged(), LocalizeKey::disconnectedRelogin(),
                              &GameFramework::ReloadGame);
         return true;
-    case EErrorCode::MatchResultNotFinish:
+    case MatchResultNotFinish:
         return true;
-    case EErrorCode::OpponentDisconnected:
+    case OpponentDisconnected:
         MatchPlayFinish(EMatchEndType::RemoteDisconnect);
         return true;
-    case EErrorCode::PlayerDisconnected:
+    case PlayerDisconnected:
         MatchPlayFinish(EMatchEndType::LocalDisconnect);
         return true;
-    case EErrorCode::MatchOver:
+    case MatchOver:
         MatchPlayFinish(EMatchEndType::NormalEnd);
         return true;
-    case EErrorCode::ServerInnerError:
+    case ServerInnerError:
         EndWith(code);
         return true;
     default:
@@ -125,18 +126,19 @@ void MatchEnd::MatchPlayCleanup() {
 }
 
 std::string MatchEnd::Notice() const {
+    using enum EMatchEndType;
     const auto& result = Match().matchResult;
     const bool hasLost = !result || result->counts;
     const bool isInTitle = result && result->isShort; // the result's title says that the opponent has left
     switch (matchEndType) {
-    case EMatchEndType::NormalEnd:
+    case NormalEnd:
         break;
-    case EMatchEndType::LocalDisconnect:
+    case LocalDisconnect:
         return hasLost ? LocalizeKey::connectionDisconnectLose() : "";
-    case EMatchEndType::LocalLeave:
+    case LocalLeave:
         return hasLost ? LocalizeKey::playerMatchGiveup() : "";
-    case EMatchEndType::RemoteDisconnect:
-    case EMatchEndType::RemoteLeave:
+    case RemoteDisconnect:
+    case RemoteLeave:
         return isInTitle ? "" : LocalizeKey::opponentDisconected();
     }
     return "";

@@ -102,8 +102,8 @@ private:
         record.ballRadius = data->ballRadius;
     }
 
-    // Finds out before the pins fall whether it will be a strike, so that the camera stays as it is. The
-    // throw is counted again when it has been seen (Finish), which changes nothing unless it was too late.
+    // Finds out before the pins fall whether it will be a strike, so that the camera stays as it is. Finish
+    // counts the throw again: it may have been too late.
     void CheckScoreAhead() {
         const bool waitsForServer = Play().IsLocalTurn() && !isOlder;
         const bool isKnown = waitsForServer ? Play().localThrowReceived() : hasRecord;
