@@ -21,10 +21,10 @@ private:
     void OnClickEmoji(int id);
 
     int burst = 0; // so many may be sent in a row, then none for a while; 0: any number
-    // When those of this burst were sent, on the real-time clock. With each new one, the oldest is forgotten
-    // if it is old: who sends slowly never has to wait.
+    // When those of this burst were sent, on the real-time clock. Each new one takes an old one's place, so
+    // that who sends slowly never has to wait.
     std::deque<double> sent;
-    double coldUntil = 0; // the end of the wait, should the burst be over; on the game's clock, as it is seen
+    double coldUntil = 0; // after a burst, nothing may be sent until then, on the game's clock
     std::map<int, engine::Object*> special; // the cells of those for subscribers, by id
 
     Part<> pictures{this, "pictures"}, phrases{this, "phrases"};

@@ -1,8 +1,6 @@
 // How an online match ends. There are three ways:
 //
-//     MatchPlayFinish   the last throw is counted, or a reply says that the match is over. The server is
-//     asked
-//                       for the result, and its answer shows that.
+//     MatchPlayFinish   the last throw is counted, or a reply says that it is over: asks for the result
 //     Take              the server tells the result by itself, such as when a player has left
 //     EndWith           the server is at fault: the player is told, and can only go back to the lobby
 #pragma once

@@ -139,7 +139,7 @@ void MatchPlay::ThrowRequest(bool timeout, int) {
     if (report.throwAnswer) return;
     report.throwAnswer = timeout;
     if (!timeout) return;
-    // The next turns are shorter by what this one took too long, of which some is noted already.
+    // The next turns lose what this one took too long, of which some is noted already.
     const BackgroundTime* away = Away();
     ShortenNextTurns(TurnTime() - Tuning().throwMaxTime - (away ? away->leaveDuration : 0));
     Upload(std::make_shared<const PlaybackData>());

@@ -237,7 +237,7 @@ void NewMatchPlay::CheckThrowResult() {
     GameLog::Log("Check throw result");
     const bool isLate = Thrown().timeout || (IsLocalTurn() && IsUploadLate());
     auto& record = Thrown().playbackData;
-    if (record && isLate) record->ResetPinStatus(); // no pin counts, also for who shows the rest of the throw
+    if (record && isLate) record->ResetPinStatus(); // no pin counts, nor is cheered for
     fallenPins = record ? record->pinStatus : 0;
     fallenCount = GameUtil::GetScore(fallenPins);
     scores[int(currenPlayer)].SetScoreMask(currentRound, currentThrow, fallenPins);
@@ -296,7 +296,7 @@ template <class Reply, class F>
 void NewMatchPlay::SendReport(BattleRequests::Request<Reply>& request, float interval, F answered) {
     request->OnResponse(
         Guarded(this, [this, &request, id = request.get(), answered](EErrorCode code, auto& data) {
-            const bool isCurrent = request.get() == id; // no other has its address as long as it answers
+            const bool isCurrent = request.get() == id; // no other has its address meanwhile
             if (isCurrent) request.reset();
             if (code != EErrorCode::None) return end.HandleStatus(code);
             if (isCurrent) answered(data && data->isTimeout);

@@ -85,7 +85,7 @@ void OpponentThrows::Take(const ResponseWrapper& message) {
     }
 }
 
-// A message has moves of one throw only. Which balls they name is checked where the balls are shown.
+// A message has moves of one throw. Which balls they name is checked where those are shown.
 void OpponentThrows::TakeOperations(const BallOperationResponseData& data) {
     if (data.ballOperation.empty()) return;
     auto* thrown = Find(data.ballOperation[0].roundIndex, data.ballOperation[0].throwIndex);

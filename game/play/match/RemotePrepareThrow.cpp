@@ -14,7 +14,7 @@ using engine::Vec2;
 // their game tells (OpponentThrows). All is shown half a second later, so that it has arrived.
 class RemotePrepareThrow final : public MatchState<BallPullBackState> {
 protected:
-    void OnEnter() override { // without that of the base: where the ball is thrown is told with the throw
+    void OnEnter() override { // `throwPos` comes with the throw
         Lane().Balls().BallTrailTrigger(false);
         Lane().RemotePlayerPrepareThrowBallCam();
         chosen = SignalMgr::Subscribe<EGameEvent::ChooseBallComplete>(
