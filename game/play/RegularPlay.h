@@ -55,7 +55,7 @@ public:
     virtual void KeepRecord(const TutorialStrikeData& /*record*/) {}
     void EndCurrentThrow() { isCurrentThrowEnd = true; }
 
-    BattleTipUI& Tips() const; // the banners over the lane; a match has none any more once it is over
+    BattleTipUI& Tips() const; // the banners over the lane, until a match is over
 
 protected:
     virtual void OnRackFull() {} // the next throw begins with all pins

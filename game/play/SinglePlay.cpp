@@ -67,7 +67,7 @@ void SinglePlay::ReTry() {
     NewRound();
 }
 
-// After the level is lost. The play is at rest then, and the balls go on in their order.
+// After the level is lost: the play is at rest, and the balls go on in their order.
 void SinglePlay::ReplayLastRound() {
     scores.ClearLastRound();
     battleWindow->ClearLastRound(scores);

@@ -82,7 +82,7 @@ void ToturialPlay::Stage1() {
     stage = EStage::stage1;
     hasDragged = isCurrentThrowEnd = false;
     Gesture().isLesson = true;
-    Gesture().sliceOnly = false; // the lessons may begin again while the ball is slid
+    Gesture().sliceOnly = false; // the lessons may begin again then
     spot->SetActive(false);
     arrow->SetActive(false);
     window->GotoStage1();

@@ -29,7 +29,7 @@ public:
     bool showing() const { return use == Use::Draws; } // the player draws the stick
 
     // ---- for lessons
-    bool isLesson = false;  // what a finger on the ball wants is clear: the stick, or to slide if `sliceOnly`
+    bool isLesson = false;  // a finger on the ball wants the stick, or to slide if `sliceOnly`
     bool sliceOnly = false; // the ball can be slid, but the stick can't be drawn
     void DisableHold();     // the stick stays where it is; any release counts, that of a tap as cancelled
     void EnableHold(std::function<void(engine::Vec2 ratio)> onDrag); // it follows the finger again

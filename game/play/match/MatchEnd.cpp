@@ -107,7 +107,7 @@ void MatchEnd::OnMatchResultResponse(EErrorCode code) {
 
 void MatchEnd::Take(const MatchEndResponseData& end) {
     if (resultShown) return;
-    // Both enums name the ends in the same order. Without a reason that is known, the end stays as it is.
+    // Both enums have the same order. Without a known reason, the end stays as it is.
     static_assert(int(EMatchEndReason::OpponentLeave) == int(EMatchEndType::RemoteLeave));
     if (end.reason > EMatchEndReason::None && end.reason <= EMatchEndReason::OpponentLeave)
         matchEndType = EMatchEndType(int(end.reason));
