@@ -29,6 +29,7 @@ Routes InvitationRoutes();
 Routes LevelRoutes();
 Routes MailRoutes();
 Routes MatchRoutes();
+Routes NewsRoutes();
 Routes PackageRoutes();
 Routes PlayerSearchRoutes();
 Routes ProfileRoutes();
@@ -46,14 +47,15 @@ Routes WheelRoutes();
 
 inline auto AllRoutes() {
     return std::array{
-        AccountRoutes(),      AchievementRoutes(), BonusRoutes(),          ChallengeRoutes(),
-        ClubRoutes(),         CupRoutes(),         DailyChallengeRoutes(), EquipmentRoutes(),
-        FarewellRoutes(),     FriendRoutes(),      FunPlayRoutes(),        GiftRoutes(),
-        HttpSearchRoutes(),   HttpTurnRoutes(),    InvitationRoutes(),     LevelRoutes(),
-        MailRoutes(),         MatchRoutes(),       PackageRoutes(),        PlayerSearchRoutes(),
-        ProfileRoutes(),      PurchaseRoutes(),    RankingRoutes(),        ReportRoutes(),
-        RewardCardRoutes(),   SeasonPassRoutes(),  SevenDayRoutes(),       ShopRoutes(),
-        SubscriptionRoutes(), TaskChestRoutes(),   TreasureRoutes(),       WheelRoutes(),
+        AccountRoutes(),      AchievementRoutes(),  BonusRoutes(),          ChallengeRoutes(),
+        ClubRoutes(),         CupRoutes(),          DailyChallengeRoutes(), EquipmentRoutes(),
+        FarewellRoutes(),     FriendRoutes(),       FunPlayRoutes(),        GiftRoutes(),
+        HttpSearchRoutes(),   HttpTurnRoutes(),     InvitationRoutes(),     LevelRoutes(),
+        MailRoutes(),         MatchRoutes(),        NewsRoutes(),           PackageRoutes(),
+        PlayerSearchRoutes(), ProfileRoutes(),      PurchaseRoutes(),       RankingRoutes(),
+        ReportRoutes(),       RewardCardRoutes(),   SeasonPassRoutes(),     SevenDayRoutes(),
+        ShopRoutes(),         SubscriptionRoutes(), TaskChestRoutes(),      TreasureRoutes(),
+        WheelRoutes(),
     };
 }
 

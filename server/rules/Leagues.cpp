@@ -5,6 +5,7 @@
 #include "server/rules/Belongings.h"
 #include "server/rules/Companions.h"
 #include "server/rules/Deeds.h"
+#include "server/rules/LeagueRooms.h"
 #include "server/rules/Mails.h"
 #include "server/rules/Prizes.h"
 #include "server/rules/Rows.h"
@@ -13,73 +14,6 @@
 namespace game::server {
 
 namespace {
-
-// ---- rooms and seats: rows of the table `league`
-
-constexpr int kSeats = 10;
-
-struct Seat {
-    int season = 0, level = 0, room = 0;
-};
-
-// The player's latest seat up to this season.
-std::optional<Seat> SeatOf(Visit& visit, PlayerId player, int season) {
-    const auto seats =
-        visit.store.database.Rows("SELECT season, level, room FROM league"
-                                  " WHERE player = ? AND season <= ? ORDER BY season DESC LIMIT 1",
-                                  {player, season});
-    if (seats.empty()) return {};
-    return Seat{int(seats[0][0]), int(seats[0][1]), int(seats[0][2])};
-}
-std::optional<Seat> SeatIn(Visit& visit, PlayerId player, int season) { // in this very season
-    const std::optional<Seat> latest = SeatOf(visit, player, season);
-    return latest && latest->season == season ? latest : std::nullopt;
-}
-
-// The newest room, or the next one when that is full.
-int FreeRoom(Visit& visit, int season, int level) {
-    Database& database = visit.store.database;
-    const int newest =
-        int(database.Number("SELECT max(room) FROM league WHERE season = ? AND level = ?", {season, level})
-                .value());
-    const auto taken = database.Number(
-        "SELECT count(*) FROM league WHERE season = ? AND level = ? AND room = ?", {season, level, newest});
-    return taken < kSeats ? newest : newest + 1;
-}
-
-struct Standing { // of one who sits in a room
-    PlayerId player = 0;
-    std::int64_t points = 0, at = 0; // the rating, and when it was reached
-};
-
-// Sparring partners sit on the free seats.
-void AddCompanions(Visit& visit, const Seat& seat, std::vector<Standing>& standings) {
-    const std::vector<PlayerId> all = CompanionsIn(visit, seat.level);
-    const std::int64_t begins = SeasonBegins(visit, seat.season);
-    const std::int64_t at = std::min(visit.now, SeasonBegins(visit, seat.season + 1));
-    for (std::size_t i = 0; i < all.size() && standings.size() < kSeats; i++) {
-        const PlayerId player = all[(i + std::size_t(seat.room)) % all.size()]; // others in each room
-        standings.push_back({player, RatingAt(visit, player, at), begins});
-    }
-}
-
-// Of all in the room, the best first. Of two with the same rating, whoever has reached it earlier.
-std::vector<Standing> StandingsOf(Visit& visit, const Seat& seat) {
-    std::vector<Standing> standings;
-    for (const auto& row : visit.store.database.Rows("SELECT player, points, at FROM league"
-                                                     " WHERE season = ? AND level = ? AND room = ?",
-                                                     {seat.season, seat.level, seat.room}))
-        standings.push_back({row[0], row[1], row[2]});
-    AddCompanions(visit, seat, standings);
-    std::ranges::sort(standings, {},
-                      [](const Standing& each) { return std::tuple(-each.points, each.at, each.player); });
-    return standings;
-}
-
-int PlaceOf(const std::vector<Standing>& standings, PlayerId player) { // 0: none
-    const auto mine = std::ranges::find(standings, player, &Standing::player);
-    return mine == standings.end() ? 0 : int(mine - standings.begin()) + 1;
-}
 
 EPromotionType PromotionOf(const Visit& visit, int level, int place) {
     constexpr int kMoving = 3; // up, and down
@@ -131,14 +65,14 @@ struct SeasonResult {
 
 struct SeasonState {
     static constexpr const char* kTopic = "season";
-    int ended = 0;                        // the last season whose result is known; see CorrectAndTellIfPaid
+    int ended = 0;                        // the last season whose result is known
     int greeted = 0;                      // the last one that the player has been welcomed to
     std::vector<SeasonResult> waiting;    // results that the player hasn't been told yet
     std::optional<SeasonRewardInfo> told; // the last welcome
     int toldIn = 0;                       // its request
     std::int64_t toldAt = 0;
     int seenSeason = 0, seenPlace = 0; // when the player last looked at the ranking
-    std::vector<int> paid;             // further seasons beside `ended`
+    std::vector<int> paid; // with `ended` for CorrectAndTellIfPaid, as a wrong clock may end seasons
     FIELDS(ended, greeted, waiting, told, toldIn, toldAt, seenSeason, seenPlace, paid)
 };
 
@@ -186,30 +120,11 @@ int RatingIn(const Visit& visit, int level, int rating) {
     return rating < next ? rating : next - kFirmRating;
 }
 
-// Others find their place in a room by what it was like at the end. So it is kept until all in it know
-// theirs, and for a season after that.
-void ForgetRooms(Visit& visit, PlayerId player) {
-    Database& database = visit.store.database;
-    for (const auto& room :
-         database.Rows("SELECT season, level, room FROM league WHERE player = ? AND season < ?",
-                       {player, SeasonOf(visit) - 1})) {
-        const auto seats =
-            database.Rows("SELECT player FROM league WHERE season = ? AND level = ? AND room = ?",
-                          {room[0], room[1], room[2]});
-        const auto isKnown = [&](const auto& seat) {
-            return visit.Of<SeasonState>(seat[0]).ended >= room[0];
-        };
-        if (std::ranges::all_of(seats, isKnown))
-            database.Run("DELETE FROM league WHERE season = ? AND level = ? AND room = ?",
-                         {room[0], room[1], room[2]});
-    }
-}
-
 }
 
 void EndSeason(Visit& visit, PlayerId player) {
     if (IsCompanion(visit, player)) return KeepRatingOfLastSeason(visit, player);
-    const std::optional<Seat> seat = SeatOf(visit, player, SeasonOf(visit) - 1);
+    const std::optional<Seat> seat = LatestSeat(visit, player, SeasonOf(visit) - 1);
     SeasonState& state = visit.Of<SeasonState>(player);
     // Asked without a seat, too: a wrong clock may have noted a season that is still to come.
     const bool isKnown = CorrectAndTellIfPaid(visit, seat ? seat->season : 0, state.ended, state.paid);
@@ -231,22 +146,14 @@ void EndSeason(Visit& visit, PlayerId player) {
     career.lastSeasonScore = result.rating;
     SendLetter(visit, player, Letter::SeasonResult, std::to_string(result.place));
     state.waiting.push_back(result);
-    ForgetRooms(visit, player);
+    ForgetRooms(visit, player, [&](PlayerId each, int season) {
+        return visit.Of<SeasonState>(each).ended >= season; // knows the place
+    });
 }
 
 void NoteRating(Visit& visit, PlayerId player) {
     if (IsCompanion(visit, player)) return;
-    const int season = SeasonOf(visit);
-    const int rating = visit.Of<Profile>(player).eloScore;
-    const int level = LeagueLevel(visit, player);
-    const std::optional<Seat> seat = SeatIn(visit, player, season);
-    Database& database = visit.store.database;
-    if (seat && seat->level == level)
-        database.Run("UPDATE league SET points = ?, at = ? WHERE player = ? AND season = ? AND points != ?1",
-                     {rating, visit.now, player, season});
-    else
-        database.Run("INSERT OR REPLACE INTO league VALUES (?, ?, ?, ?, ?, ?)",
-                     {player, season, level, FreeRoom(visit, season, level), rating, visit.now});
+    SaveSeat(visit, player, LeagueLevel(visit, player), visit.Of<Profile>(player).eloScore);
 }
 
 // ---- the ranking
@@ -270,20 +177,21 @@ std::vector<PlayerRankData> Describe(Visit& visit, const std::vector<Standing>& 
     return entries;
 }
 
-// The caller's entry, with the place that they saw last; notes the present one. `place`: 0 without a seat.
-PlayerRankData DescribeMine(Visit& visit, const std::vector<PlayerRankData>& room, int place, int level) {
-    if (place == 0)
-        return {.rankPos = -1,
-                .playerInfo = InfoOf(visit, visit.me),
-                .value = visit.Mine<Profile>().eloScore,
-                .promotionType = int(EPromotionType::None),
-                .level = level};
-    PlayerRankData mine = room.at(std::size_t(place) - 1);
+// The caller, without a seat yet.
+PlayerRankData DescribeSeatless(Visit& visit, int level) {
+    return {.rankPos = -1,
+            .playerInfo = InfoOf(visit, visit.me),
+            .value = visit.Mine<Profile>().eloScore,
+            .promotionType = int(EPromotionType::None),
+            .level = level};
+}
+
+// Tells the caller's entry which place they saw last, and notes that they now see this one.
+void NoteSeenPlace(Visit& visit, PlayerRankData& mine) {
     SeasonState& state = visit.Mine<SeasonState>();
     if (state.seenSeason == SeasonOf(visit)) mine.lastRankPos = state.seenPlace;
     state.seenSeason = SeasonOf(visit);
-    state.seenPlace = place;
-    return mine;
+    state.seenPlace = mine.rankPos;
 }
 
 }
@@ -300,7 +208,12 @@ RankData LeagueRanking(Visit& visit) {
                      .timeRemain = SeasonLeft(visit),
                      .rankList = Describe(visit, standings, level, standings.size()),
                      .isRiseAble = level < TopLeague(visit)};
-    ranking.selfData = DescribeMine(visit, ranking.rankList, PlaceOf(standings, visit.me), level);
+    if (const int place = PlaceOf(standings, visit.me)) {
+        ranking.selfData = ranking.rankList.at(std::size_t(place) - 1);
+        NoteSeenPlace(visit, *ranking.selfData);
+    } else {
+        ranking.selfData = DescribeSeatless(visit, level);
+    }
     if (const std::optional<Seat> before = SeatIn(visit, visit.me, season - 1))
         ranking.lastTopThreeList = Describe(visit, StandingsOf(visit, *before), level, kOnPodium);
     return ranking;
@@ -314,8 +227,9 @@ namespace {
 bool MissedWelcome(Visit& visit, const SeasonState& state, int known) {
     constexpr std::int64_t kRepeated = 600; // seconds in which a request may arrive again
     const bool isSameRequest = state.toldIn == visit.caller.requestId && visit.now < state.toldAt + kRepeated;
-    const int season = SeasonOf(visit);
-    return isSameRequest || (known < season && SeasonOf(visit, state.toldAt) == season);
+    const bool knowsOnlyEarlier = known < SeasonOf(visit);
+    const bool wasThisSeasons = SeasonOf(visit, state.toldAt) == SeasonOf(visit);
+    return isSameRequest || (knowsOnlyEarlier && wasThisSeasons);
 }
 
 // Equal rewards share an entry. Balls and pins stay apart.
