@@ -6,8 +6,6 @@
 #include "server/rules/Rankings.h"
 #include "server/rules/SeasonPass.h"
 
-#include <variant>
-
 namespace game::server {
 
 namespace {
@@ -23,27 +21,30 @@ int CountOwned(Visit& visit, PlayerId player, EquipType type) {
     }));
 }
 
-// How often somebody has done a deed: a saved number that Did raises, or one that follows from other records.
-using DeedCount = std::variant<int*, std::int64_t*, std::int64_t>;
-
-DeedCount FindCount(Visit& visit, PlayerId player, Deed deed) {
+// Adds `count` to what is saved of the deed, and returns how often it was done in all. Some deeds follow from
+// other records instead, which have been changed before.
+std::int64_t Raise(Visit& visit, PlayerId player, Deed deed, std::int64_t count) {
     Deeds& deeds = visit.Of<Deeds>(player);
     Profile& profile = visit.Of<Profile>(player);
-    const auto noteMost = [](int& most, int now) { // of what players may lose again
-        most = std::max(most, now);
+    const auto add = [&]<class Number>(Number& saved) {
+        saved = Number(saved + count);
+        return std::int64_t(saved);
+    };
+    const auto noteMost = [](int& most, std::int64_t now) {
+        most = std::max(most, int(now));
         return std::int64_t(most);
     };
     switch (deed) {
     case Deed::Strike:
-        return &deeds.totalStrike;
+        return add(deeds.totalStrike);
     case Deed::Spare:
-        return &deeds.totalSpare;
+        return add(deeds.totalSpare);
     case Deed::MatchScore:
-        return &deeds.bestMatch;
+        return noteMost(deeds.bestMatch, count);
     case Deed::Match:
-        return &profile.matchCount;
+        return add(profile.matchCount);
     case Deed::Win:
-        return &deeds.soloWin;
+        return add(deeds.soloWin);
     case Deed::Level:
         return std::int64_t(visit.Of<LevelProgress>(player).highest) + 1; // levels count from 0
     case Deed::FunPlay:
@@ -53,52 +54,41 @@ DeedCount FindCount(Visit& visit, PlayerId player, Deed deed) {
     case Deed::Pins:
         return noteMost(deeds.mostPins, CountOwned(visit, player, EquipType::Pin));
     case Deed::Chest:
-        return &deeds.chests;
+        return add(deeds.chests);
     case Deed::WheelSpin:
-        return &deeds.wheelSpins;
+        return add(deeds.wheelSpins);
     case Deed::Cup:
-        return &deeds.tourChampion;
+        return add(deeds.tourChampion);
     case Deed::Friend:
-        return noteMost(deeds.mostFriends, int(visit.Of<FriendCircle>(player).friends.size()));
+        return noteMost(deeds.mostFriends, std::ssize(visit.Of<FriendCircle>(player).friends));
     case Deed::Club:
-        return &deeds.clubs;
+        return add(deeds.clubs);
     case Deed::CoinSpent:
-        return &deeds.coinCost;
+        return add(deeds.coinCost);
     case Deed::CashSpent:
-        return &deeds.cashCost;
+        return add(deeds.cashCost);
     case Deed::CoinWon:
-        return &deeds.coinsWon;
+        return add(deeds.coinsWon);
     case Deed::LevelUp:
-        return &profile.equipLevelupCnt;
+        return add(profile.equipLevelupCnt);
     case Deed::DrunkPlay:
-        return &profile.drunkPlay;
+        return add(profile.drunkPlay);
     case Deed::DominoPlay:
-        return &profile.dominoPlay;
+        return add(profile.dominoPlay);
     case Deed::StrikePlay:
-        return &profile.strikePlay;
+        return add(profile.strikePlay);
     }
-    return std::int64_t(0);
-}
-
-template <class Number> void Raise(Number& saved, Deed deed, std::int64_t count) {
-    saved = deed == Deed::MatchScore ? std::max(saved, Number(count)) : Number(saved + count);
+    return 0; // a table names a deed that there isn't
 }
 
 }
 
 void Did(Visit& visit, PlayerId player, Deed deed, std::int64_t count) {
     if (count <= 0) return;
-    const DeedCount found = FindCount(visit, player, deed);
-    if (const auto* saved = std::get_if<int*>(&found)) Raise(**saved, deed, count);
-    if (const auto* saved = std::get_if<std::int64_t*>(&found)) Raise(**saved, deed, count);
+    Raise(visit, player, deed, count);
     for (Follower follow : kFollowers) follow(visit, player, deed, count);
 }
 
-std::int64_t CountOf(Visit& visit, PlayerId player, Deed deed) {
-    const DeedCount found = FindCount(visit, player, deed);
-    if (const auto* saved = std::get_if<int*>(&found)) return **saved;
-    if (const auto* saved = std::get_if<std::int64_t*>(&found)) return **saved;
-    return std::get<std::int64_t>(found);
-}
+std::int64_t CountOf(Visit& visit, PlayerId player, Deed deed) { return Raise(visit, player, deed, 0); }
 
 }

@@ -24,9 +24,10 @@ struct Lot { // a prize that can be drawn
     int id = 0, num = 1;
     int weight = 6; // how often it is drawn, beside the others
 };
-// The first lot of each is the best one, and depends on the week: see GiveBest.
+// The first lot of each is drawn seldom, and stands for the best prize of the week: see BestLot.
+constexpr int kBest = 0;
 constexpr Lot kBoard[] = {
-    {.type = EItemType::Equip, .weight = 1},
+    {.weight = 1},
     {.type = EItemType::Coin, .num = 2000},
     {.type = EItemType::Card, .id = int(EquipQuality::B)},
     {.type = EItemType::Cash, .num = 25},
@@ -36,9 +37,8 @@ constexpr Lot kBoard[] = {
     {.type = EItemType::FragmentCard, .id = int(EquipQuality::A), .num = 4},
     {.type = EItemType::Cash, .num = 10},
 };
-constexpr int kBestShards = 30; // of class S, in weeks of Offer::Shards
 constexpr Lot kRing[] = {
-    {.type = EItemType::Equip, .weight = 1},
+    {.weight = 1},
     {.type = EItemType::Coin, .num = 2000},
     {.type = EItemType::Material, .id = 3},
     {.type = EItemType::Coin, .num = 3000},
@@ -69,18 +69,27 @@ bool IsBest(const EquipmentData& row) {
 
 constexpr int kBallTypes = 4; // members of EBallType
 
-// A ball of each type, others each time.
+// A ball of each type, the next ones once all offers have had their week.
 std::vector<int> BestBalls(const Visit& visit) {
     std::vector<std::vector<int>> balls(kBallTypes);
     for (const EquipmentData& row : visit.tables.GetAllData<EquipmentData>())
         if (IsBest(row)) balls.at(std::size_t(row.ballType)).push_back(row.id);
     std::vector<int> pool;
-    for (const std::vector<int>& type : balls)
-        pool.push_back(type.at(std::size_t(WeekOf(visit) / kOffers) % type.size()));
+    for (const std::vector<int>& type : balls) {
+        if (type.empty()) throw engine::Fault("A type of balls has none of the best class");
+        pool.push_back(type[std::size_t(WeekOf(visit) / kOffers) % type.size()]);
+    }
     return pool;
 }
+// The week of Offer::Hunt has another type than that of Offer::Ball, and the next ones have the other two.
 int BallOfWeek(const Visit& visit) {
     return BestBalls(visit)[std::size_t(WeekOf(visit) / 2) % std::size_t(kBallTypes)];
+}
+
+Lot BestLot(const Visit& visit) { // but in weeks of Offer::Pool, it is a ball of the player's
+    if (OfferOf(visit) == Offer::Shards)
+        return {.type = EItemType::FragmentCard, .id = int(EquipQuality::S), .num = 30};
+    return {.type = EItemType::Equip, .id = BallOfWeek(visit)};
 }
 
 // ---- what the player has done with it
@@ -104,7 +113,8 @@ struct FormerTreasure { // of another week, to which a clock that was wrong may 
 Treasure& TreasureOf(Visit& visit) {
     Treasure& mine = visit.Mine<Treasure>();
     if (mine.week != WeekOf(visit)) std::swap(mine, visit.Mine<FormerTreasure>().kept);
-    if (mine.week != WeekOf(visit)) mine = {.week = WeekOf(visit), .pool = BestBalls(visit)};
+    const bool isNewWeek = mine.week != WeekOf(visit); // else the clock has been set back to the former one
+    if (isNewWeek) mine = {.week = WeekOf(visit), .pool = BestBalls(visit)};
     return mine;
 }
 
@@ -149,22 +159,25 @@ TreasureItem Show(const Visit& visit, int place, const RewardItem& item) {
 
 RewardItem DescribeLot(const Visit& visit, const Lot& lot) {
     switch (lot.type) {
+    case EItemType::Coin:
+        return {.type = ERewardItemType::Coin, .num = lot.num};
     case EItemType::Cash:
-        return {.type = ERewardItemType::Cash, .itemId = lot.id, .num = lot.num};
+        return {.type = ERewardItemType::Cash, .num = lot.num};
     case EItemType::Equip:
-        return {.type = ERewardItemType::Equip, .itemId = BallOfWeek(visit), .num = lot.num};
+        return {.type = ERewardItemType::Equip, .itemId = lot.id, .num = lot.num};
     case EItemType::Material:
         return {.type = ERewardItemType::Material, .itemId = lot.id, .num = lot.num};
     case EItemType::FragmentCard:
         return {.type = ERewardItemType::Fragment, .itemId = CommonShard(visit, lot.id), .num = lot.num};
     default:
-        return {.type = ERewardItemType::Coin, .itemId = lot.id, .num = lot.num};
+        throw engine::Fault("The ring has a prize that games can't show");
     }
 }
 
 std::vector<TreasureItem> RingOf(const Visit& visit) {
     std::vector<TreasureItem> ring;
-    for (const Lot& lot : kRing) ring.push_back(Show(visit, int(ring.size()), DescribeLot(visit, lot)));
+    for (int i = 0; i < int(std::size(kRing)); i++)
+        ring.push_back(Show(visit, i, DescribeLot(visit, i == kBest ? BestLot(visit) : kRing[i])));
     return ring;
 }
 
@@ -195,14 +208,13 @@ FindTreasureRefreshData DescribeRing(Visit& visit) {
 LuckyTreasureRefreshData DescribeBoard(Visit& visit) {
     const Treasure& mine = TreasureOf(visit);
     auto board = DescribeTreasure<LuckyTreasureRefreshData>(visit);
-    board.luckyType = OfferOf(visit) == Offer::Pool ? ELuckyTreasureType::Old : ELuckyTreasureType::New;
-    if (OfferOf(visit) == Offer::Pool) board.balls = mine.pool;
-    if (OfferOf(visit) == Offer::Ball)
-        board.award = RewardItem{.type = ERewardItemType::Equip, .itemId = BallOfWeek(visit), .num = 1};
-    if (OfferOf(visit) == Offer::Shards)
-        board.award = RewardItem{.type = ERewardItemType::Fragment,
-                                 .itemId = CommonShard(visit, int(EquipQuality::S)),
-                                 .num = kBestShards};
+    if (OfferOf(visit) == Offer::Pool) {
+        board.luckyType = ELuckyTreasureType::Old;
+        board.balls = mine.pool;
+    } else {
+        board.luckyType = ELuckyTreasureType::New;
+        board.award = DescribeLot(visit, BestLot(visit));
+    }
     board.items = mine.opened;
     board.lotteryCost = ChestPrice(visit);
     board.refreshCost = kNewBoard;
@@ -214,26 +226,18 @@ LuckyTreasureRefreshData DescribeBoard(Visit& visit) {
 // The index of a lot that isn't gone yet. There must be one.
 int DrawLot(Visit& visit, std::span<const Lot> lots, const std::vector<int>& gone) {
     std::vector<int> weights;
-    for (const Lot& lot : lots)
-        weights.push_back(std::ranges::count(gone, int(weights.size())) ? 0 : lot.weight);
+    for (const Lot& lot : lots) weights.push_back(lot.weight);
+    for (const int lot : gone) weights.at(std::size_t(lot)) = 0;
     return int(DrawByWeight(visit, weights));
 }
 
-std::optional<RewardItem> GiveBest(Visit& visit) {
-    switch (OfferOf(visit)) {
-    case Offer::Pool: {
+std::optional<RewardItem> GiveLot(Visit& visit, std::span<const Lot> lots, int index) {
+    Lot lot = index == kBest ? BestLot(visit) : lots[std::size_t(index)];
+    if (index == kBest && OfferOf(visit) == Offer::Pool) {
         const std::vector<int>& pool = TreasureOf(visit).pool;
-        return Give(visit, EItemType::Equip, pool[visit.store.random() % pool.size()], 1);
+        lot.id = pool.at(visit.store.random() % pool.size());
     }
-    case Offer::Shards:
-        return Give(visit, EItemType::FragmentCard, int(EquipQuality::S), kBestShards);
-    default:
-        return Give(visit, EItemType::Equip, BallOfWeek(visit), 1);
-    }
-}
-std::optional<RewardItem> GiveLot(Visit& visit, std::span<const Lot> lots, int lot) {
-    const Lot& drawn = lots[std::size_t(lot)];
-    return lot == 0 ? GiveBest(visit) : Give(visit, drawn.type, drawn.id, drawn.num);
+    return Give(visit, lot.type, lot.id, lot.num);
 }
 
 ServerMsg<ActivityRewardResponse> OpenChestOfBoard(Visit& visit, int place) {
@@ -248,7 +252,7 @@ ServerMsg<ActivityRewardResponse> OpenChestOfBoard(Visit& visit, int place) {
     if (!won) return {EErrorCode::ServerInnerError};
     mine.lots.push_back(lot);
     mine.opened.push_back(Show(visit, place, *won));
-    if (lot == 0) mine.opened.back().quality = int(EquipQuality::S); // also when it is paid in coins
+    if (lot == kBest) mine.opened.back().quality = int(EquipQuality::S); // also when it is paid in coins
     return {.data = ActivityRewardResponse{
                 .type = TypeOf(visit), .items = {*won}, .luckData = DescribeBoard(visit)}};
 }
@@ -263,8 +267,8 @@ ServerMsg<ActivityRewardResponse> DrawFromRing(Visit& visit, int count) {
     float& luck = TreasureOf(visit).luck;
     ActivityRewardResponse reply{.type = TypeOf(visit)};
     for (int i = 0; i < count; i++) {
-        const int lot = luck >= kAllLuck ? 0 : DrawLot(visit, kRing, {});
-        luck = lot == 0 ? 0 : std::min(luck + kLuckPerDraw, kAllLuck);
+        const int lot = luck >= kAllLuck ? kBest : DrawLot(visit, kRing, {});
+        luck = lot == kBest ? 0 : std::min(luck + kLuckPerDraw, kAllLuck);
         const auto won = GiveLot(visit, kRing, lot);
         if (!won) return {EErrorCode::ServerInnerError};
         reply.findIndex = lot;
@@ -276,8 +280,8 @@ ServerMsg<ActivityRewardResponse> DrawFromRing(Visit& visit, int count) {
 
 // ---- routes
 
-// Games name all types to hear what there is, and one to pay for a new board.
-ServerMsg<ActivityResponse> RefreshBoard(Visit& visit, const ActivityRequest& request) {
+// Games name all types to hear what there is, board or ring, and one to pay for a new board.
+ServerMsg<ActivityResponse> TellOrRefresh(Visit& visit, const ActivityRequest& request) {
     const bool isOne = request.type.size() == 1;
     if (isOne && request.type[0] != TypeOf(visit)) return {EErrorCode::ActivityOver};
     if (isOne && OfferOf(visit) != Offer::Hunt) {
@@ -319,7 +323,7 @@ ServerActivityData ActivitiesOf(Visit& visit) {
 
 Routes TreasureRoutes() {
     static constexpr Route routes[] = {
-        {"ActivityRefresh", Kind::Changes, Follow<RefreshBoard>},
+        {"ActivityRefresh", Kind::Changes, Follow<TellOrRefresh>},
         {"ActivityRewrad", Kind::Changes, Follow<TakePrize>},
         {"LuckyTreasureChange", Kind::Changes, Follow<ChooseBalls>},
     };
