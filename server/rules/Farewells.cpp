@@ -30,9 +30,10 @@ Farewell& Restore(Visit& visit, const KeptFarewell& mine) {
     bool areFree = true;
     for (PlayerId player : mine.match.players) {
         const KeptFarewell& kept = visit.Of<KeptFarewell>(player);
-        if (kept.match.id == mine.match.id)
+        const bool hasPlayedSince = kept.match.id != mine.match.id;
+        if (!hasPlayedSince)
             farewell.sides[std::size_t(mine.match.SeatOf(player))] = {{}, kept.hasLeft, kept.wantsAgain};
-        if (kept.hasLeft || lobby.playing.contains(player)) areFree = false;
+        if (hasPlayedSince || kept.hasLeft || lobby.playing.contains(player)) areFree = false;
         lobby.expected.try_emplace(player, visit.Moment()); // may be about to ask as well
     }
     if (mine.again && areFree) lobby.arranged[mine.again->id] = {*mine.again, visit.Moment()};
@@ -40,7 +41,8 @@ Farewell& Restore(Visit& visit, const KeptFarewell& mine) {
 }
 
 // The farewell after this match; if it never began, the one at which it was agreed on. Null: none is left.
-Farewell* FarewellOf(Visit& visit, const std::string& match) {
+// Restores it, and the rematch, if the server has begun anew since.
+Farewell* FindOrRestore(Visit& visit, const std::string& match) {
     Lobby& lobby = visit.store.lobby;
     const KeptFarewell& mine = visit.Mine<KeptFarewell>();
     const bool isRematch = mine.again && mine.again->id == match;
@@ -54,7 +56,7 @@ struct BothSides {
     Farewell::Side &mine, &theirs;
 };
 std::optional<BothSides> SidesOf(Visit& visit, const std::string& match) {
-    Farewell* farewell = FarewellOf(visit, match);
+    Farewell* farewell = FindOrRestore(visit, match);
     if (!farewell || !farewell->match.Has(visit.me)) return {};
     const auto seat = std::size_t(farewell->match.SeatOf(visit.me));
     return BothSides{*farewell, farewell->sides[seat], farewell->sides[1 - seat]};
@@ -121,14 +123,14 @@ ServerMsg<ChallengeResponse> AskForRematch(Visit& visit, const std::string& matc
 
 void RecallRematch(Store& store, PlayerId player, const std::string& rematch) {
     Visit visit(store, {player});
-    FarewellOf(visit, rematch); // restores it
+    FindOrRestore(visit, rematch);
 }
 
 // ---- routes
 
 namespace {
 
-// The player leaves a match, or what comes after it.
+// The player leaves a match, or what comes after it. One that has ended already isn't ended again.
 ServerMsg<MatchLeaveResponse> Leave(Visit& visit, const MatchLeaveRequest& request) {
     LeaveHttpMatch(visit.store, request.matchUuid, visit.me);
     CallOffArranged(visit, request.matchUuid);

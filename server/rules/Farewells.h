@@ -1,5 +1,8 @@
-// What two players say to each other after a match: emojis, and whether they want a rematch. It is kept in
-// Lobby::farewells for a while, and with each player's records, for a server that begins anew meanwhile.
+// What two players say to each other after a match: emojis, and whether they want a rematch. Once both do, it
+// waits in Lobby::arranged until they have come to it.
+//
+// The farewell is in Lobby::farewells for a while. Each player's records repeat it, for a server that begins
+// anew meanwhile.
 #pragma once
 #include "common/records/Envelopes.h"
 #include "server/store/Visit.h"
