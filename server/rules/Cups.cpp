@@ -17,6 +17,8 @@ namespace {
 
 constexpr int kCupMatches = 4;
 
+EStage MatchAfter(EStage stage) { return EStage(int(stage) + 1); }
+
 // The player's latest run, and what decides about the next one.
 struct CupRun {
     static constexpr const char* kTopic = "cup";
@@ -37,7 +39,7 @@ struct CupRun {
 CupRun& RunOf(Visit& visit, PlayerId player) {
     CupRun& run = visit.Of<CupRun>(player);
     const bool isKnown = visit.tables.Find<TournamentConfigData>(run.cup) != nullptr;
-    if (run.IsGoingOn() && !isKnown) run.stage = {}; // an update has taken its cup away
+    if (run.IsGoingOn() && !isKnown) run.stage = EStage::NotEnter; // an update has taken its cup away
     return run;
 }
 
@@ -47,7 +49,7 @@ const TournamentConfigData& CupFor(Visit& visit) {
     const TournamentConfigData* found = nullptr;
     for (const TournamentConfigData& cup : visit.tables.GetAllData<TournamentConfigData>()) {
         const auto* league = visit.tables.Find<EloData>(cup.eloId);
-        if (!found || (league && rating >= league->scoreMin)) found = &cup;
+        if (!found || (league && rating >= league->scoreMin)) found = &cup; // higher leagues come later
     }
     if (!found) throw engine::Fault("there is no cup");
     return *found;
@@ -123,10 +125,10 @@ void BeginRun(Visit& visit, PlayerId player, int cup) {
     run.isSaved = false;
 }
 
-// The run goes on after this match, which was won. NotStart: before the first one.
-void GoOnAfter(CupRun& run, EStage stage) {
-    run.stage = stage;
-    run.win = stage > EStage::NotStart;
+// The run goes on with this match, as if the one before had been won.
+void GoOnWith(CupRun& run, EStage match) {
+    run.stage = EStage(int(match) - 1);
+    run.win = run.stage > EStage::NotStart;
 }
 
 // ---- routes
@@ -146,7 +148,8 @@ EErrorCode PayForEntry(Visit& visit, const TournamentConfigData& cup, bool expec
     }
     if (expectsFree) return EErrorCode::GetBonusRewardError; // a clock was set right meanwhile
     if (HasGainedEnough(visit)) return EErrorCode::PlayCountLimited;
-    const CupFee fee = FeeOf(cup, visit.tables.Find<IdentifierData>(cup.entryFee), false);
+    constexpr bool kFromStore = false; // which DeliverCupEntry is for
+    const CupFee fee = FeeOf(cup, visit.tables.Find<IdentifierData>(cup.entryFee), kFromStore);
     const EErrorCode missing = Pay(visit, CurrencyOf(fee.type), fee.amount);
     if (missing == EErrorCode::None && fee.type == CostType::Cash) GainedToday(visit) -= fee.amount;
     return missing;
@@ -172,7 +175,7 @@ ServerMsg<RestoreTournamentProgressResponse> SaveRun(Visit& visit,
     if (run.uuid != request.tournamentUuid || !isLost) return {EErrorCode::TournamentNotExist};
     if (run.isSaved || !TakeVideo(visit)) return {EErrorCode::TourWatchAdRepeat};
     run.isSaved = true;
-    GoOnAfter(run, EStage(int(run.stage) - 1));
+    GoOnWith(run, run.stage);
     return {.data = RestoreTournamentProgressResponse{Describe(visit)}};
 }
 
@@ -181,7 +184,7 @@ ServerMsg<RestoreTournamentProgressResponse> SaveRun(Visit& visit,
 CupMatch NextCupMatch(Visit& visit, PlayerId player, const std::string& run) {
     const CupRun& mine = RunOf(visit, player);
     if (!mine.IsGoingOn() || mine.uuid != run) return {};
-    return {mine.cup, EStage(int(mine.stage) + 1)};
+    return {mine.cup, MatchAfter(mine.stage)};
 }
 
 std::vector<RewardItem> SettleCupMatch(Visit& visit, bool hasWon) {
@@ -189,7 +192,7 @@ std::vector<RewardItem> SettleCupMatch(Visit& visit, bool hasWon) {
     const auto* cup = visit.tables.Find<TournamentConfigData>(run.cup);
     if (!run.IsGoingOn() || !cup) return {};
     const int match = int(run.stage) - int(EStage::NotStart); // from 0
-    run.stage = EStage(int(run.stage) + 1);
+    run.stage = MatchAfter(run.stage);
     run.win = hasWon;
     if (!hasWon) return {};
     if (run.stage == EStage::Fourth) Did(visit, visit.me, Deed::Cup);
@@ -201,7 +204,7 @@ std::vector<RewardItem> SettleCupMatch(Visit& visit, bool hasWon) {
 std::string JoinCup(Visit& visit, PlayerId player, CupMatch match) {
     BeginRun(visit, player, match.cup);
     CupRun& run = RunOf(visit, player);
-    GoOnAfter(run, EStage(int(match.stage) - 1));
+    GoOnWith(run, match.stage);
     return run.uuid;
 }
 

@@ -100,7 +100,9 @@ void NoteVictory(Visit& visit, const MatchPlan& plan, int winner) {
     std::vector<std::int64_t>& won = lead.Won(plan.type);
     won.push_back(visit.now);
     if (std::ssize(won) > MostWins(plan.type)) won.erase(won.begin());
-    if (!IsFarAhead(visit, player, plan.type) || !CorrectAndTellIfOver(lead.Told(plan.type), visit)) return;
+    if (!IsFarAhead(visit, player, plan.type)) return;
+    const bool isToldToday = !CorrectAndTellIfOver(lead.Told(plan.type), visit);
+    if (isToldToday) return;
     lead.Told(plan.type) = Today(visit);
     SendLetter(visit, player, plan.type == EMatchType::Solo ? Letter::FarAhead : Letter::FarAheadInStakes,
                std::to_string(MostWins(plan.type)));
