@@ -1,7 +1,6 @@
 #include "server/rules/HttpMatches.h"
 
 #include "common/Find.h"
-#include "common/lane/ThrowTuning.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "server/rules/Farewells.h"
@@ -53,7 +52,7 @@ bool IsTurnBegunTooLate(const Side& side, const MatchStep& next, double now) {
 bool IsThrowTooLate(const Side& side, double enteredAt, double now) {
     constexpr double kSecondsToSend = 25;     // after the turn's own time
     constexpr double kSecondsToSendAgain = 5; // when a refused record was only damaged on its way
-    if (now > enteredAt + GameConfiguration().throwMaxTime + kSecondsToSend) return true;
+    if (now > enteredAt + kSecondsOfHttpTurn + kSecondsToSend) return true;
     return side.doubtedAt && now > *side.doubtedAt + kSecondsToSendAgain;
 }
 
@@ -69,7 +68,7 @@ void StepSide(Store& store, HttpMatch& match, int seat) {
     }
     if (!IsThrowTooLate(side, *side.enteredAt, now)) return;
     CountThrow(match, {.step = *next, .isTimeout = true}, now);
-    KeepThrow(store, match);
+    KeepThrows(store, match);
 }
 
 // ---- the end of a match

@@ -16,14 +16,21 @@ const Throw* FindThrow(const HttpMatch& match, const MatchStep& step) {
     return FindBy(match.throws, step, &Throw::step);
 }
 
+// The match waits for the other player. This one may have thrown the round already, and these are the throws.
+static std::vector<const Throw*> ThrownAhead(const HttpMatch& match, int seat) {
+    std::vector<const Throw*> thrown;
+    MatchStep step = match.progress.Now();
+    step.player = seat;
+    for (step.throwIndex = 1; const Throw* next = FindThrow(match, step); step.throwIndex++)
+        thrown.push_back(next);
+    return thrown;
+}
+
 BowlingScoreKeeper ScoresOf(const HttpMatch& match, int seat) {
     BowlingScoreKeeper scores = match.progress.Scores(seat);
-    MatchStep step = match.progress.Now();
-    if (match.progress.IsOver() || step.player == seat) return scores;
-    // The match waits for the other player. This one may have thrown the round already.
-    step.player = seat;
-    for (step.throwIndex = 1; const Throw* thrown = FindThrow(match, step); step.throwIndex++)
-        scores.SetScoreMask(step.roundIndex, step.throwIndex, thrown->pinStatus);
+    if (match.progress.IsOver() || match.progress.Now().player == seat) return scores;
+    for (const Throw* thrown : ThrownAhead(match, seat))
+        scores.SetScoreMask(thrown->step.roundIndex, thrown->step.throwIndex, thrown->pinStatus);
     return scores;
 }
 
@@ -37,7 +44,7 @@ std::optional<MatchStep> NextOf(const HttpMatch& match, int seat) {
     if (seat == 0) return {}; // the first player begins each round, and so has thrown it
     if (ScoresOf(match, seat).IsRoundFinish(step.roundIndex)) return {};
     step.player = seat;
-    for (step.throwIndex = 1; FindThrow(match, step);) step.throwIndex++;
+    step.throwIndex = 1 + int(ThrownAhead(match, seat).size());
     return step;
 }
 
@@ -68,28 +75,32 @@ void CountThrow(HttpMatch& match, Throw thrown, double now) {
     if (isNewRound)
         for (Side& each : match.sides) each.readyAt = now;
     for (int each : {0, 1}) SideOf(match, each).next = NextOf(match, each);
-    if (side.missed >= kMostMissed || match.progress.Now().replayCount >= kMostTies)
+    const bool isTooOftenTied = match.progress.Now().replayCount >= kMostTies; // then nobody wins: see WinnerOf
+    if (side.missed >= kMostMissed || isTooOftenTied)
         GiveUp(match, seat, EMatchEndReason::PlayerDisconnected);
 }
 
-void KeepThrow(Store& store, HttpMatch& match) {
-    const auto keep = [&](std::size_t turn) {
-        KeptMatches::KeepTurn(store.database, match.plan.id, int(turn),
-                              engine::WriteJson(match.throws[turn]));
-    };
-    // Earlier ones may be missing, too: a disk was full for a while.
-    for (std::size_t i = KeptMatches::CountTurns(store.database, match.plan.id); i < match.throws.size(); i++)
-        keep(i);
-    // Whoever throws has watched what the other player threw in earlier rounds: nobody needs those records.
-    const auto roundOf = [](const Throw& thrown) { return thrown.step.roundIndex + thrown.step.replayCount; };
-    const Throw& latest = match.throws.back();
+static void KeepTurn(Store& store, const HttpMatch& match, std::size_t turn) {
+    KeptMatches::KeepTurn(store.database, match.plan.id, int(turn), engine::WriteJson(match.throws.at(turn)));
+}
+
+// Whoever throws has watched what the other player threw in earlier rounds: nobody needs those records.
+static void DropWatchedRecords(Store& store, HttpMatch& match) {
+    const MatchStep latest = match.throws.back().step;
     for (std::size_t i = 0; i < match.throws.size(); i++) {
         Throw& old = match.throws[i];
-        const bool isWatched = old.step.player != latest.step.player && roundOf(old) < roundOf(latest);
+        const bool isWatched = old.step.player != latest.player && RealRound(old.step) < RealRound(latest);
         if (!isWatched || old.record.empty()) continue;
         std::string().swap(old.record); // frees its memory, too
-        keep(i);
+        KeepTurn(store, match, i);
     }
+}
+
+void KeepThrows(Store& store, HttpMatch& match) {
+    // Earlier ones may be missing, too: a disk was full for a while.
+    for (std::size_t i = KeptMatches::CountTurns(store.database, match.plan.id); i < match.throws.size(); i++)
+        KeepTurn(store, match, i);
+    DropWatchedRecords(store, match);
 }
 
 void GiveUp(HttpMatch& match, int seat, EMatchEndReason reason) {

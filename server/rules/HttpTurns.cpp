@@ -2,7 +2,6 @@
 // player's throws. See HttpMatches.h.
 #include "common/Find.h"
 #include "common/lane/MatchThrowRecords.h"
-#include "common/lane/ThrowTuning.h"
 #include "common/lane/ThrowUtil.h"
 #include "common/wire/ThrowCodec.h"
 #include "engine/base/Digest.h"
@@ -82,7 +81,7 @@ const char* DescribeFault(Visit& visit, const HttpMatch& match, const RoundThrow
     if (bytes && bytes->size() > kLongestRecord) return "too long a record";
     const auto data = bytes ? GameUtil::UnpackThrowData<ThrowData>(*bytes) : std::nullopt;
     if (!data) return "no record";
-    const PlaybackData record = ToPlayback(*data);
+    const PlaybackData record = ToPlayback(*data); // all that is sent of a throw, from which `told` follows
     const float most = visit.tables.tuning.bowling.velocityXMax;
     const float across = std::clamp(record.velocityX, -most, most); // the rest is how the hand has drifted
     const ToldThrow told{.thrown = {.velocityX = across,
@@ -99,16 +98,32 @@ const char* DescribeFault(Visit& visit, const HttpMatch& match, const RoundThrow
                      LaneOf(visit.tables, match.plan.configId, match.plan.pinShape));
 }
 
-// A refused throw may be sent again for a while: it may only have been damaged on its way.
-bool IsRefused(Visit& visit, const Place& place, const RoundThrowRequest& request) {
-    const int standing =
-        StandingPins(ScoresOf(place.match, place.seat), request.roundIndex, request.throwIndex);
+// What the request tells of a throw; nothing: it can't have been like that. Notes when this began. For a while,
+// the throw may be sent again, since it may only have been damaged on its way.
+std::optional<Throw> CheckThrow(Visit& visit, const Place& place, const MatchStep& step,
+                                const RoundThrowRequest& request) {
+    const int standing = StandingPins(ScoresOf(place.match, place.seat), step.roundIndex, step.throwIndex);
     const char* fault = DescribeFault(visit, place.match, request, standing);
-    if (fault && !place.mine.doubtedAt) {
+    if (!fault)
+        return Throw{.step = step,
+                     .pinStatus = request.pinStatus,
+                     .finishTime = request.finishTime,
+                     .record = std::string(visit.caller.record)};
+    if (!place.mine.doubtedAt) {
         engine::LogWarning(engine::Concat("Player ", visit.me, " sent an impossible throw: ", fault));
         place.mine.doubtedAt = visit.store.world.now();
     }
-    return fault != nullptr;
+    return {};
+}
+
+// A turn without a throw, which began at `enteredAt`. The record tells how the player has aimed.
+Throw MissedTurn(const Visit& visit, const MatchStep& step, double enteredAt) {
+    constexpr double kSecondsTooEarly = 4; // a turn that ends earlier was skipped
+    constexpr std::size_t kLongestAim = 8 << 10;
+    Throw missed{.step = step, .isTimeout = true};
+    missed.isSkipped = visit.Moment() < enteredAt + kSecondsOfHttpTurn - kSecondsTooEarly;
+    if (visit.caller.record.size() <= kLongestAim) missed.record = visit.caller.record;
+    return missed;
 }
 
 ServerMsg<RoundThrowResponse> TakeThrow(Visit& visit, const RoundThrowRequest& request) {
@@ -121,21 +136,11 @@ ServerMsg<RoundThrowResponse> TakeThrow(Visit& visit, const RoundThrowRequest& r
     const double now = visit.store.world.now();
     if (!MayThrow(match, step, now)) return {EErrorCode::WaitingResult};
     if (!mine.enteredAt) mine.enteredAt = now; // the server has begun anew since
-    Throw thrown{.step = step, .isTimeout = request.isTimeout};
-    if (request.isTimeout) {
-        constexpr double kSecondsTooEarly = 4; // a turn that ends earlier was skipped
-        constexpr std::size_t kLongestAim = 8 << 10;
-        thrown.isSkipped = now < *mine.enteredAt + GameConfiguration().throwMaxTime - kSecondsTooEarly;
-        const std::string_view aim = visit.caller.record; // how the player has aimed before the time was over
-        if (aim.size() <= kLongestAim) thrown.record = aim;
-    } else {
-        if (IsRefused(visit, *place, request)) return {EErrorCode::WaitingResult};
-        thrown.pinStatus = request.pinStatus;
-        thrown.finishTime = request.finishTime;
-        thrown.record = visit.caller.record;
-    }
-    CountThrow(match, std::move(thrown), now);
-    KeepThrow(visit.store, match);
+    std::optional<Throw> thrown = request.isTimeout ? MissedTurn(visit, step, *mine.enteredAt)
+                                                    : CheckThrow(visit, *place, step, request);
+    if (!thrown) return {EErrorCode::WaitingResult};
+    CountThrow(match, *std::move(thrown), now);
+    KeepThrows(visit.store, match);
     return {.data = RoundThrowResponse{request.isTimeout}};
 }
 
@@ -143,7 +148,7 @@ ServerMsg<RoundThrowResponse> TakeThrow(Visit& visit, const RoundThrowRequest& r
 
 bool HasThrownIn(const HttpMatch& match, int seat, int round) {
     return std::ranges::any_of(match.throws, [&](const Throw& thrown) {
-        return thrown.step.player == seat && thrown.step.roundIndex + thrown.step.replayCount == round;
+        return thrown.step.player == seat && RealRound(thrown.step) == round;
     });
 }
 
@@ -185,7 +190,7 @@ ServerMsg<ThrowDataResponse> TellThrow(Visit& visit, const ThrowDataRequest& req
 // Games ask for it once they have shown the end, or when their player leaves before it.
 ServerMsg<MatchResultResponse> TellMatchResult(Visit& visit, const MatchResultRequest& request) {
     const auto place = ComeToMatch(visit, request.uuid);
-    if (place && !place->match.settledAt) {
+    if (place && !place->match.settledAt) { // it may have been played to its end: then GiveUp does nothing
         GiveUp(place->match, place->seat, EMatchEndReason::PlayerLeave);
         return {EErrorCode::MatchResultNotFinish};
     }
@@ -205,7 +210,7 @@ ServerMsg<MatchResultResponse> TellMatchResult(Visit& visit, const MatchResultRe
 
 }
 
-Routes HttpTurnRoutes() {
+Routes HttpTurnRoutes() { // they change the match, but no request changes it twice, however often it comes
     static constexpr Route routes[] = {
         {"BattleThrowBegin", Kind::Asks, Follow<EnterTurn>},
         {"BattleGetWaitTime", Kind::Asks, Follow<TellDelay>},
