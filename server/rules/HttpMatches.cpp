@@ -110,7 +110,6 @@ void Settle(Store& store, HttpMatch& match) {
     match.settledAt = store.world.now();
     if (match.loser) // then nobody watches the last throws
         for (Throw& thrown : match.throws) std::string().swap(thrown.record);
-    for (PlayerId player : match.plan.players) store.lobby.playing.erase(player);
 }
 
 // ---- after a restart

@@ -158,7 +158,7 @@ struct Lobby {
     std::map<PlayerId, double> expected;       // since when players may be on their way back, after a restart
     std::map<PlayerId, std::string> addresses; // of players on other machines
     std::vector<PlayerId> signedIn;            // signed in anew since the match server's last step
-    std::set<PlayerId> playing;                // in a match, or looking for an opponent
+    std::set<PlayerId> playing; // in a match, or looking for an opponent; the match server forgets others
 
     double LastSeen(PlayerId player) const { // 0: not lately
         const auto seen = lastSeen.find(player);
