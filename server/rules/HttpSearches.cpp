@@ -5,14 +5,13 @@
 #include "server/rules/HttpMatches.h"
 #include "server/rules/HttpProgress.h"
 #include "server/rules/Matches.h"
-#include "server/store/KeptMatches.h"
 
 namespace game::server {
 
 namespace {
 
 // These games name no hall of the ladder: it is the highest that the player can enter.
-MatchWish WishOf(Store& store, PlayerId player, const MatchRequest& request) {
+MatchWish WishOfRequest(Store& store, PlayerId player, const MatchRequest& request) {
     MatchSearchRequestData data;
     data.matchType = request.matchType;
     data.tournamentUuid = request.tournamentUuid;
@@ -25,8 +24,11 @@ MatchWish WishOf(Store& store, PlayerId player, const MatchRequest& request) {
     return wish;
 }
 
-MatchWish WishOf(const HttpSearch& search) {
-    return {.type = search.type, .hall = search.hall, .cup = {search.cup, search.stage}};
+MatchWish WishOfSearch(const HttpSearch& search) {
+    return {.type = search.type,
+            .hall = search.hall,
+            .cup = {search.cup, search.stage},
+            .isOverHttp = true};
 }
 
 // The player, who searches, is in a match. If that is an earlier one, it ends now.
@@ -48,7 +50,7 @@ ServerMsg<MatchResponse> FindOpponent(Visit& visit, const MatchRequest& request)
     // A match over the other connection has to end first.
     if (store.lobby.playing.contains(visit.me) && !PlaysOverHttp(store, visit.me))
         return {EErrorCode::MatchSearching};
-    const MatchWish wish = WishOf(store, visit.me, request);
+    const MatchWish wish = WishOfRequest(store, visit.me, request);
     if (const EErrorCode missing = MayEnter(store, visit.me, wish); missing != EErrorCode::None) {
         store.lobby.httpSearches.erase(visit.me);
         return {missing};
@@ -73,33 +75,46 @@ void ForgetOldSearches(Store& store) {
                   [&](auto& search) { return now > search.second.lastAsked + kSecondsKept; });
 }
 
+using Searching = std::map<PlayerId, HttpSearch>;
+
+// The search after the last one that was looked at. There must be some.
+Searching::iterator TakeNextSearch(Lobby& lobby) {
+    auto next = lobby.httpSearches.upper_bound(lobby.httpPaired);
+    if (next == lobby.httpSearches.end()) next = lobby.httpSearches.begin();
+    lobby.httpPaired = next->first;
+    return next;
+}
+
+// Begins a match if the two suit each other. `looks` counts those that have to be looked at closely.
+bool BeginIfSuiting(Store& store, const Searching::value_type& one, const Searching::value_type& other,
+                    int& looks) {
+    MatchWish wish = WishOfSearch(one.second), theirs = WishOfSearch(other.second);
+    const int hall = std::min(wish.hall, theirs.hall); // which both have reached
+    wish.hall = hall;
+    theirs.hall = hall;
+    if (!wish.Suits(theirs)) return false;
+    looks++;
+    if (!MayMeet(store, one.first, other.first, wish.type)) return false;
+    if (MayEnter(store, other.first, theirs) != EErrorCode::None) return false;
+    OpenHttpMatch(store, EnterMatch(store, one.first, wish, other.first, theirs));
+    return true;
+}
+
 }
 
 void PairHttpSearches(Store& store) {
     constexpr int kLooks = 20; // at pairs of players in one call, since everybody waits meanwhile
     ForgetOldSearches(store);
-    auto& searches = store.lobby.httpSearches;
+    Searching& searches = store.lobby.httpSearches;
     for (int looks = 0; looks < kLooks && searches.size() > 1; looks++) {
-        auto one = searches.upper_bound(store.lobby.httpPaired); // the next after the last one
-        if (one == searches.end()) one = searches.begin();
-        store.lobby.httpPaired = one->first;
-        if (MayEnter(store, one->first, WishOf(one->second)) != EErrorCode::None) {
+        const auto one = TakeNextSearch(store.lobby);
+        if (MayEnter(store, one->first, WishOfSearch(one->second)) != EErrorCode::None) {
             searches.erase(one); // the game hears why when it asks again
             continue;
         }
+        // Earlier ones aren't looked at here: they look at this one in their turn.
         for (auto other = std::next(one); other != searches.end() && looks < kLooks; ++other) {
-            MatchWish wish = WishOf(one->second), theirs = WishOf(other->second);
-            const int hall = std::min(wish.hall, theirs.hall); // which both have reached
-            wish.hall = hall;
-            theirs.hall = hall;
-            if (!wish.Suits(theirs)) continue;
-            looks++;
-            if (!MayMeet(store, one->first, other->first, wish.type)) continue;
-            if (MayEnter(store, other->first, theirs) != EErrorCode::None) continue;
-            MatchPlan plan = EnterMatch(store, one->first, wish, other->first, theirs);
-            plan.isOverHttp = true;
-            KeptMatches::Keep(store.database, plan);
-            OpenHttpMatch(store, std::move(plan));
+            if (!BeginIfSuiting(store, *one, *other, looks)) continue;
             searches.erase(other);
             searches.erase(one);
             return; // the others are looked at next time

@@ -152,6 +152,7 @@ MatchPlan EnterMatch(Store& store, PlayerId one, const MatchWish& wish, PlayerId
         plan = PlanBet(visit, wish, one, theirs, other);
     else
         plan = PlanLadderMatch(visit, wish, one, other);
+    plan.isOverHttp = wish.isOverHttp;
     if (theirs.isPartner) plan.partner = other;
     if (wish.isPartner) plan.partner = one;
     for (PlayerId player : plan.players) visit.Of<Wallet>(player).coin -= plan.fee;

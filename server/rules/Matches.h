@@ -19,6 +19,7 @@ struct MatchWish {
     std::int64_t bet = 0;          // in coins
     std::int64_t mostToPeople = 0; // coins that may still be lost to people today
     bool isPartner = false;        // a sparring partner, who may bet less
+    bool isOverHttp = false;
 
     bool Suits(const MatchWish& other) const;
     std::int64_t StakeAgainst(const MatchWish& other) const; // each player's bet
