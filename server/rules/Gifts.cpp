@@ -42,7 +42,7 @@ Gift* FindGift(std::vector<Gift>& received, const std::string& from, GiftState s
     return gift == received.end() ? nullptr : &*gift;
 }
 
-// As games see them: each gift by itself, but no more than a day allows.
+// As games see them: each gift by itself. Of several from one friend, there are only as many as a day allows.
 std::vector<FriendAwardInfo> DescribeReceived(const Gifts& gifts) {
     std::vector<FriendAwardInfo> all;
     for (const Gift& gift : gifts.received) all.push_back({gift.state, gift.userId});
@@ -104,7 +104,7 @@ ServerMsg<SendInviteInfoResponse> ExchangeGifts(Visit& visit, const SendInviteIn
         break;
     case EFrendAwardType::Receive:
         status = CollectGift(visit, request.userId);
-        collected = 1; // if the status is None
+        if (status == EErrorCode::None) collected = 1;
         break;
     case EFrendAwardType::All:
         for (PlayerId each : visit.Mine<FriendCircle>().friends) SendGift(visit, each); // who can get one

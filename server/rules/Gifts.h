@@ -6,7 +6,7 @@
 namespace game::server {
 
 void DescribeGifts(Visit& visit, InviteData& data); // sets what the game shows of them
-// The numbers of the friends whose gifts wait for the caller.
+// The numbers of the players whose gifts wait for the caller.
 std::vector<std::string> GiversTo(Visit& visit);
 
 }

@@ -73,7 +73,7 @@ ServerMsg<TokenRefreshResponse> TellPass(Visit& visit, const TokenRefreshRquest&
     return {.data = TokenRefreshResponse{season.taken, SeasonPassOf(visit), season.isBought}};
 }
 
-// Gives all that was asked for, or nothing.
+// Gives all that was asked for, or nothing: an error undoes what was given before.
 ServerMsg<TokenAwardResponse> TakePassRewards(Visit& visit, const TokenAwardRquest& request) {
     PassSeason& season = ThisSeason(visit, visit.me);
     TokenAwardResponse reply;
