@@ -11,39 +11,12 @@
 
 namespace game::server {
 
-Routes AccountRoutes();
-Routes AchievementRoutes();
-Routes BonusRoutes();
-Routes ChallengeRoutes();
-Routes ClubRoutes();
-Routes CupRoutes();
-Routes DailyChallengeRoutes();
-Routes EquipmentRoutes();
-Routes FarewellRoutes();
-Routes FriendRoutes();
-Routes FunPlayRoutes();
-Routes GiftRoutes();
-Routes HttpSearchRoutes();
-Routes HttpTurnRoutes();
-Routes InvitationRoutes();
-Routes LevelRoutes();
-Routes MailRoutes();
-Routes MatchRoutes();
-Routes NewsRoutes();
-Routes PackageRoutes();
-Routes PlayerSearchRoutes();
-Routes ProfileRoutes();
-Routes PurchaseRoutes();
-Routes RankingRoutes();
-Routes ReportRoutes();
-Routes RewardCardRoutes();
-Routes SeasonPassRoutes();
-Routes SevenDayRoutes();
-Routes ShopRoutes();
-Routes SubscriptionRoutes();
-Routes TaskChestRoutes();
-Routes TreasureRoutes();
-Routes WheelRoutes();
+Routes AccountRoutes(), AchievementRoutes(), BonusRoutes(), ChallengeRoutes(), ClubRoutes(), CupRoutes(),
+    DailyChallengeRoutes(), EquipmentRoutes(), FarewellRoutes(), FriendRoutes(), FunPlayRoutes(),
+    GiftRoutes(), HttpSearchRoutes(), HttpTurnRoutes(), InvitationRoutes(), LevelRoutes(), MailRoutes(),
+    MatchRoutes(), NewsRoutes(), PackageRoutes(), PlayerSearchRoutes(), ProfileRoutes(), PurchaseRoutes(),
+    RankingRoutes(), ReportRoutes(), RewardCardRoutes(), SeasonPassRoutes(), SevenDayRoutes(), ShopRoutes(),
+    SubscriptionRoutes(), TaskChestRoutes(), TreasureRoutes(), WheelRoutes();
 
 inline auto AllRoutes() {
     return std::array{

@@ -10,7 +10,8 @@
 
 namespace game::server {
 
-// Of many players at once, without reading their whole records.
+// `FriendCircle::origin` of many players at once, without reading their whole records: of them all, a request
+// only changes its caller's. 0, where it was never noted, counts as one address.
 static std::map<PlayerId, int> OriginsOf(Visit& visit, const std::vector<PlayerId>& players) {
     std::string list = "0";
     for (const PlayerId player : players) list += engine::Concat(',', player);
@@ -26,28 +27,32 @@ static std::map<PlayerId, int> OriginsOf(Visit& visit, const std::vector<PlayerI
 
 void NoteOrigin(Visit& visit) {
     constexpr std::size_t kOrigins = 1 << 16; // so few that nobody can tell the address
+    // Another build may hash otherwise. Then players have another origin until they come again.
     visit.Mine<FriendCircle>().origin = int(std::hash<std::string_view>()(visit.caller.from) % kOrigins);
+}
+
+// Of the requests from one address, the latest has turn 1, the earliest 2, the second latest 3, and so on.
+static int TurnOf(int fromLatest, int count) {
+    const int fromEarliest = count - 1 - fromLatest;
+    return 1 + std::min(2 * fromLatest, 2 * fromEarliest + 1);
 }
 
 std::vector<PlayerId> InTurns(Visit& visit, const std::vector<PlayerId>& waiting, const IsKnown& isKnown) {
     struct Place {
-        int turn = 0; // 0: a known player
         PlayerId player = 0;
+        int origin = 0;
+        int turn = 0; // 0: a known player
     };
     std::map<PlayerId, int> origins = OriginsOf(visit, waiting);
-    std::vector<Place> places;                         // the latest first
-    std::map<int, std::vector<std::size_t>> strangers; // their indexes in `places`, by origin
+    std::vector<Place> places;      // the latest first
+    std::map<int, int> count, seen; // of strangers, by origin
     for (const PlayerId player : waiting | std::views::reverse) {
-        if (!isKnown(player)) strangers[origins[player]].push_back(places.size());
-        places.push_back({.player = player});
+        const bool isStranger = !isKnown(player);
+        places.push_back({player, origins[player], isStranger ? 1 : 0});
+        if (isStranger) count[origins[player]]++;
     }
-    for (const auto& [origin, neighbours] : strangers) {
-        const int last = int(neighbours.size()) - 1;
-        for (int i = 0; i <= last; i++) { // the latest has turn 1, the earliest 2, the second latest 3
-            const int fromLatest = 2 * i, fromEarliest = 2 * (last - i) + 1;
-            places[neighbours[std::size_t(i)]].turn = 1 + std::min(fromLatest, fromEarliest);
-        }
-    }
+    for (Place& place : places)
+        if (place.turn != 0) place.turn = TurnOf(seen[place.origin]++, count[place.origin]);
     std::ranges::stable_sort(places, {}, &Place::turn);
     std::vector<PlayerId> players;
     for (const Place& place : places) players.push_back(place.player);
@@ -56,25 +61,25 @@ std::vector<PlayerId> InTurns(Visit& visit, const std::vector<PlayerId>& waiting
 
 PlayerId WhoMakesRoom(Visit& visit, const std::vector<PlayerId>& players, std::int64_t tooLong) {
     constexpr int kFamily = 5; // more than that at one address are many
+    struct Leaver {
+        int others = 0; // negative: how many are at the same address, if these are many
+        std::int64_t seenAt = 0;
+        PlayerId player = 0; // nobody
+    };
     std::map<PlayerId, int> origins = OriginsOf(visit, players);
     std::map<int, int> countAt; // by origin
     for (const PlayerId player : players) countAt[origins[player]]++;
-    std::pair<int, std::int64_t> first; // the place in turn of `gone`
-    PlayerId gone = 0;
+    std::vector<Leaver> leavers;
     for (const PlayerId player : players) {
         const int count = countAt[origins[player]];
-        const int neighbours = count > kFamily ? count : 0;
         std::int64_t seenAt = visit.LastSeen(player);
-        if (seenAt == 0) seenAt = (visit.Of<Profile>(player).lastDay + 1) * kDay; // not lately: by the day
+        if (seenAt == 0)
+            seenAt = (visit.Of<Profile>(player).lastDay + 1) * kDay; // by midnight after that day
         const bool isAway = visit.now >= seenAt + tooLong + OffSince(visit, seenAt);
-        if (neighbours == 0 && !isAway) continue;
-        const std::pair turn(-neighbours, seenAt);
-        if (!gone || turn < first) {
-            first = turn;
-            gone = player;
-        }
+        if (count > kFamily || isAway) leavers.push_back({count > kFamily ? -count : 0, seenAt, player});
     }
-    return gone;
+    const auto turnOf = [](const Leaver& each) { return std::pair(each.others, each.seenAt); };
+    return leavers.empty() ? 0 : std::ranges::min_element(leavers, {}, turnOf)->player;
 }
 
 }
