@@ -543,7 +543,7 @@ void MatchServer::ForgetAbsent() {
     });
     lobby.absences.Tidy(now);
     lobby.desertions.Tidy(now);
-    std::erase_if(lobby.challenges, [&](auto& challenge) { return isOld(challenge.second.since); });
+    std::erase_if(lobby.challenges, [&](auto& challenge) { return isOld(challenge.second.runsFrom); });
     std::erase_if(lobby.arranged, [&](auto& match) { return isOld(match.second.since); });
     std::erase_if(lobby.stampsHeard, [&](auto& heard) { return !isHere(heard.first); });
     std::erase_if(lobby.stampsSent,

@@ -40,10 +40,10 @@ bool MayChallenge(Visit& visit, PlayerId from, PlayerId to, ChallengeType type) 
 }
 
 // Null when there is none, when it is too old, or when they aren't friends any more.
-Challenge* Find(Visit& visit, PlayerId from, PlayerId to) {
+Challenge* FindAlive(Visit& visit, PlayerId from, PlayerId to) {
     Challenge* found = FindIn(visit.store.lobby.challenges, from);
     const bool isAlive = found && found->to == to &&
-                         visit.Moment() < found->since + kAnswerSeconds + kSecondsToAnswerLate &&
+                         visit.Moment() < found->runsFrom + kAnswerSeconds + kSecondsToAnswerLate &&
                          MayChallenge(visit, from, to, found->type);
     return isAlive ? found : nullptr;
 }
@@ -51,12 +51,12 @@ Challenge* Find(Visit& visit, PlayerId from, PlayerId to) {
 // ---- how long it waits
 
 float SecondsLeft(const Visit& visit, const Challenge& challenge) {
-    return float(challenge.since + kAnswerSeconds - visit.Moment());
+    return float(challenge.runsFrom + kAnswerSeconds - visit.Moment());
 }
 
 // The caller's game hears of the challenge now, which begins its time. Returns the seconds to answer.
 float BeginTimeToAnswer(const Visit& visit, Challenge& challenge) {
-    challenge.since = std::min(challenge.since, visit.Moment());
+    challenge.runsFrom = std::min(challenge.runsFrom, visit.Moment());
     return SecondsLeft(visit, challenge) - float(kSecondsOnTheWay);
 }
 
@@ -108,7 +108,8 @@ ServerMsg<ChallengeResponse> BeginChallenge(Visit& visit, PlayerId opponent, Cha
     const Presence presence = lobby.PresenceOf(opponent, visit.Moment());
     if (presence == Presence::Away) return {codes.offline};
     if (presence == Presence::Playing) return {codes.busy};
-    if (Challenge* theirs = Find(visit, opponent, visit.me); theirs && theirs->state == ChallengeState::Open)
+    if (Challenge* theirs = FindAlive(visit, opponent, visit.me);
+        theirs && theirs->state == ChallengeState::Open)
         return {codes.challengedFirst, ChallengeResponse{.playerInfo = InfoOf(visit, opponent),
                                                          .timeLeft = BeginTimeToAnswer(visit, *theirs)}};
     if (SecondsUntilAllowed(visit, visit.me, opponent) > 0) return TellRefusal(visit, opponent);
@@ -119,7 +120,7 @@ ServerMsg<ChallengeResponse> BeginChallenge(Visit& visit, PlayerId opponent, Cha
 }
 
 ServerMsg<ChallengeResponse> AwaitAnswer(Visit& visit, PlayerId opponent, ChallengeType type) {
-    Challenge* mine = Find(visit, visit.me, opponent);
+    Challenge* mine = FindAlive(visit, visit.me, opponent);
     if (!mine) return {EErrorCode::ChallengeExpired};
     if (mine->state == ChallengeState::Open) { // who has begun to play, or is gone, hears of no challenge
         const Presence presence = visit.store.lobby.PresenceOf(opponent, visit.Moment());
@@ -145,7 +146,7 @@ ServerMsg<ChallengeResponse> AwaitAnswer(Visit& visit, PlayerId opponent, Challe
 }
 
 ServerMsg<ChallengeResponse> CancelChallenge(Visit& visit, PlayerId opponent) {
-    Challenge* mine = Find(visit, visit.me, opponent);
+    Challenge* mine = FindAlive(visit, visit.me, opponent);
     if (mine && mine->state == ChallengeState::Accepted)
         return TellMatch(visit, mine->match, EErrorCode::FriendAcceptCancelFailed);
     if (mine) mine->state = ChallengeState::Cancelled;
@@ -164,7 +165,7 @@ void GiveUpOwnChallenge(Visit& visit) {
 }
 
 ServerMsg<ChallengeResponse> AcceptChallenge(Visit& visit, PlayerId opponent) {
-    Challenge* theirs = Find(visit, opponent, visit.me);
+    Challenge* theirs = FindAlive(visit, opponent, visit.me);
     if (!theirs || theirs->state == ChallengeState::Refused || theirs->state == ChallengeState::Busy)
         return {EErrorCode::ChallengeExpired};
     if (theirs->state == ChallengeState::Cancelled) return {EErrorCode::ChallengeCancel};
@@ -174,32 +175,37 @@ ServerMsg<ChallengeResponse> AcceptChallenge(Visit& visit, PlayerId opponent) {
         const bool isOfClub = theirs->type == ChallengeType::Club;
         theirs->match = Arrange(visit, opponent, isOfClub ? visit.Mine<Membership>().club : 0);
         theirs->state = ChallengeState::Accepted;
-        theirs->since = visit.Moment(); // the challenger has yet to hear of it
+        theirs->runsFrom = visit.Moment(); // the challenger has yet to hear of it
     }
     return TellMatch(visit, theirs->match);
 }
 
-// `isAway`: the game refuses by itself, since its player is busy. That isn't a no.
-void RefuseChallenge(Visit& visit, PlayerId opponent, bool isAway) {
-    Challenge* theirs = Find(visit, opponent, visit.me);
-    Challenge* mine = Find(visit, visit.me, opponent);
-    bool wasAgreed = false; // on a match, which a no calls off until it has ended
-    for (const Challenge* each : {theirs, mine}) {
-        if (!each || each->match.id.empty()) continue;
-        wasAgreed = true;
-        const bool hasEnded = visit.store.lobby.farewells.contains(each->match.id);
-        if (!isAway && each->state == ChallengeState::Accepted && !hasEnded)
-            return CallOffArranged(visit, each->match.id);
-    }
-    if (theirs && theirs->state == ChallengeState::Open)
-        theirs->state = isAway ? ChallengeState::Busy : ChallengeState::Refused;
-    else if (wasAgreed)
-        return; // the other one has called it off before
-    if (isAway) return;
+// Whether the two have agreed on this challenge's match, and not played it to its end yet.
+bool IsToCome(const Visit& visit, const Challenge* challenge) {
+    return challenge && challenge->state == ChallengeState::Accepted &&
+           !visit.store.lobby.farewells.contains(challenge->match.id);
+}
+
+// A no to a challenge, or to the match that the two have agreed on.
+void RefuseChallenge(Visit& visit, PlayerId opponent) {
+    Challenge* theirs = FindAlive(visit, opponent, visit.me);
+    Challenge* mine = FindAlive(visit, visit.me, opponent);
+    for (const Challenge* each : {theirs, mine})
+        if (IsToCome(visit, each)) return CallOffArranged(visit, each->match.id);
+    const bool isOpen = theirs && theirs->state == ChallengeState::Open;
+    const bool wasAgreed = (theirs && !theirs->match.id.empty()) || (mine && !mine->match.id.empty());
+    if (!isOpen && wasAgreed) return; // the other one has called it off before
+    if (isOpen) theirs->state = ChallengeState::Refused;
     // The no also counts when the challenger has just given up.
     const bool isChallenger = MayChallenge(visit, opponent, visit.me, ChallengeType::Friend) ||
                               MayChallenge(visit, opponent, visit.me, ChallengeType::Club);
     if (isChallenger) visit.Mine<Refusals>().at[std::to_string(opponent)] = visit.now;
+}
+
+// The game refuses by itself, since its player is busy. That isn't a no.
+void TellBusy(Visit& visit, PlayerId opponent) {
+    Challenge* theirs = FindAlive(visit, opponent, visit.me);
+    if (theirs && theirs->state == ChallengeState::Open) theirs->state = ChallengeState::Busy;
 }
 
 ServerMsg<ChallengeResponse> OperateChallenge(Visit& visit, const ChallengeAnswer& request) {
@@ -213,7 +219,10 @@ ServerMsg<ChallengeResponse> OperateChallenge(Visit& visit, const ChallengeAnswe
     case ChallengeAccept:
         return AcceptChallenge(visit, *opponent);
     case ChallengeRefuse:
-        RefuseChallenge(visit, *opponent, request.isAway);
+        if (request.isAway)
+            TellBusy(visit, *opponent);
+        else
+            RefuseChallenge(visit, *opponent);
         return {.data = ChallengeResponse{}};
     case ChallengeWaiting:
         return AwaitAnswer(visit, *opponent, request.challengeType);
@@ -231,7 +240,7 @@ std::vector<ChallengerInfo> ChallengersOf(Visit& visit, ChallengeType type) {
     std::vector<ChallengerInfo> challengers;
     for (auto& [from, challenge] : visit.store.lobby.challenges) {
         if (challenge.to != visit.me || challenge.type != type || challenge.state != ChallengeState::Open ||
-            !Find(visit, from, visit.me))
+            !FindAlive(visit, from, visit.me))
             continue;
         const float left = BeginTimeToAnswer(visit, challenge);
         if (left > kSecondsToRead) challengers.push_back({InfoOf(visit, from), left});
@@ -246,7 +255,7 @@ MatchPlan Arrange(Visit& visit, PlayerId opponent, ClubId club) {
     plan.club = club;
     if (club) TellChallenge(visit, club, opponent, visit.me);
     auto& arranged = visit.store.lobby.arranged;
-    std::erase_if(arranged, [&](auto& old) { // which the two never began
+    std::erase_if(arranged, [&](const auto& old) { // which the two never began
         return old.second.match.Has(visit.me) && old.second.match.Has(opponent);
     });
     arranged[plan.id] = {plan, visit.Moment()};
@@ -255,16 +264,17 @@ MatchPlan Arrange(Visit& visit, PlayerId opponent, ClubId club) {
 
 void CallOffArranged(Visit& visit, const std::string& match) {
     Lobby& lobby = visit.store.lobby;
-    const auto isIt = [&](const auto& each) {
-        return each.second.match.id == match && each.second.match.Has(visit.me);
-    };
-    for (auto& challenge : lobby.challenges)
-        if (isIt(challenge)) challenge.second.state = ChallengeState::Cancelled;
-    const bool wasToCome = std::erase_if(lobby.arranged, isIt) > 0;
-    if (!wasToCome) visit.EndMatch(&match);
+    const auto isIt = [&](const MatchPlan& plan) { return plan.id == match && plan.Has(visit.me); };
+    for (auto& [from, challenge] : lobby.challenges)
+        if (isIt(challenge.match)) challenge.state = ChallengeState::Cancelled;
+    const Arranged* known = FindIn(lobby.arranged, match);
+    if (known && isIt(known->match))
+        lobby.arranged.erase(match);
+    else
+        visit.EndMatch(&match); // it has begun
 }
 
-Routes ChallengeRoutes() {
+Routes ChallengeRoutes() { // it Asks, as games repeat it until there is an answer
     static constexpr Route routes[] = {{"Challenge", Kind::Asks, Follow<OperateChallenge>}};
     return routes;
 }

@@ -66,7 +66,9 @@ enum class ChallengeState { Open, Refused, Busy, Cancelled, Accepted };
 struct Challenge {
     PlayerId from = 0, to = 0;
     ChallengeType type{};
-    double since = 0;
+    // From then on, its time runs: for the answer and, once it is accepted, for the challenger to hear of
+    // that. It may lie ahead.
+    double runsFrom = 0;
     ChallengeState state{};
     MatchPlan match = {}; // once it is accepted
 };

@@ -283,10 +283,10 @@ TEST_F(ChallengeBannerTest, ARestartForgetsAnAnswerThatWasAwaited) {
 
 TEST_F(ChallengeBannerTest, ShowsTheTimeThatIsLeft) {
     const Friend challenger = MeetChallenger("first");
-    servers->Now().store.lobby.challenges.at(challenger.id).since -= 5;
+    servers->Now().store.lobby.challenges.at(challenger.id).runsFrom -= 5;
     Until([&] { return Shows(challenger.name); });
     const auto& challenge = servers->Now().store.lobby.challenges.at(challenger.id);
-    const double left = challenge.since + 30 - servers->Now().store.world.now();
+    const double left = challenge.runsFrom + 30 - servers->Now().store.world.now();
     Frames(1);
     const int shown = std::atoi(Banner("countdown").Need<engine::Text>().Shown().c_str());
     EXPECT_LT(shown, left) << "an answer takes a moment";
