@@ -19,26 +19,40 @@ namespace game::server {
 
 namespace {
 
+// ---- statements, each for one field. They are fast because they repeat the indexes `players_by_name` and
+// `players_by_outside_name`
+
+constexpr const char* kSomebodyBegins = // with `value`, after which ?2 is the last that can follow
+    "EXISTS (SELECT 1 FROM state WHERE topic = 'profile' AND"
+    " json_extract(record, '$.FIELD') >= value COLLATE NOCASE AND"
+    " json_extract(record, '$.FIELD') < value || ?2 COLLATE NOCASE)";
+constexpr const char* kLatestCalled =
+    "SELECT * FROM (SELECT player FROM state WHERE topic = 'profile' AND"
+    " json_extract(record, '$.FIELD') = ?1 COLLATE NOCASE"
+    " ORDER BY json_extract(record, '$.lastDay') DESC, player DESC LIMIT ?2)";
+
+// Joins the statement for both names that a player can have.
+std::string OfBothNames(const char* sql, const char* join) {
+    return engine::ReplaceAll(sql, "FIELD", "name") + join + engine::ReplaceAll(sql, "FIELD", "facebookName");
+}
+
+// ---- names
+
 // The ways to write this name that players do use. The database only knows that "A" is "a", so it is asked
-// for names that begin with each way to write the first letter, then the first two, and so on.
+// for names that begin with each way to write the first letter, then the first two, and so on: for "Zoe" with
+// Z, then Zo and Zö, then what these lead to. Of very many, some are left out.
 std::vector<std::string> SpellingsInUse(Visit& visit, const std::string& name) {
     constexpr std::int64_t kMost = 16;
-    constexpr const char* kLastCharacter = "\U0010FFFF"; // what begins with a text comes before text + this
+    constexpr const char* kLastCharacter = "\U0010FFFF";
+    const std::string sql =
+        "SELECT value FROM json_each(?1) WHERE " + OfBothNames(kSomebodyBegins, " OR ") + " LIMIT ?3";
     if (engine::Utf16Length(name) > kLongestLine) return {};
     std::vector<std::string> begun{""};
     for (const std::vector<std::string>& ways : engine::SpellingsOf(name)) {
         std::vector<std::string> longer;
         for (const std::string& each : begun)
             for (const std::string& way : ways) longer.push_back(each + way);
-        begun = visit.store.database.Texts(
-            "SELECT value FROM json_each(?1) WHERE"
-            " EXISTS (SELECT 1 FROM state WHERE topic = 'profile' AND"
-            " json_extract(record, '$.name') >= value COLLATE NOCASE AND"
-            " json_extract(record, '$.name') < value || ?2 COLLATE NOCASE) OR"
-            " EXISTS (SELECT 1 FROM state WHERE topic = 'profile' AND"
-            " json_extract(record, '$.facebookName') >= value COLLATE NOCASE AND"
-            " json_extract(record, '$.facebookName') < value || ?2 COLLATE NOCASE) LIMIT ?3",
-            {engine::WriteJson(longer), kLastCharacter, kMost});
+        begun = visit.store.database.Texts(sql.c_str(), {engine::WriteJson(longer), kLastCharacter, kMost});
         if (begun.empty()) break;
     }
     return begun;
@@ -47,20 +61,13 @@ std::vector<std::string> SpellingsInUse(Visit& visit, const std::string& name) {
 // Some players with one of these names. Each spelling has a share of the places.
 std::vector<PlayerId> FindCalled(Database& database, const std::vector<std::string>& spellings) {
     constexpr std::int64_t kMostCompared = 200;
-    // As the indexes are written, each of which serves one half.
-    constexpr const char* kCalled =
-        "SELECT * FROM (SELECT player FROM state WHERE topic = 'profile' AND"
-        " json_extract(record, '$.name') = ?1 COLLATE NOCASE"
-        " ORDER BY json_extract(record, '$.lastDay') DESC, player DESC LIMIT ?2) UNION "
-        "SELECT * FROM (SELECT player FROM state WHERE topic = 'profile' AND"
-        " json_extract(record, '$.facebookName') = ?1 COLLATE NOCASE"
-        " ORDER BY json_extract(record, '$.lastDay') DESC, player DESC LIMIT ?2)";
+    const std::string sql = OfBothNames(kLatestCalled, " UNION ");
     std::vector<PlayerId> players;
     std::int64_t left = kMostCompared, toCome = std::ssize(spellings);
     for (const std::string& each : spellings) {
         const std::int64_t share = left / toCome;
         toCome--;
-        const auto found = database.Rows(kCalled, {each, share});
+        const auto found = database.Rows(sql.c_str(), {each, share});
         left -= std::min<std::int64_t>(share, std::ssize(found));
         for (const auto& row : found) players.push_back(row[0]);
     }
@@ -114,19 +121,26 @@ std::string IdIn(std::string_view typed) {
     return id;
 }
 
+// What records may have for the name that was typed. Guests have names like "Guest 7" there, which each
+// player reads in the own language, such as "Gast 7".
+std::set<std::string> NamesInRecords(const Visit& visit, const std::string& typed) {
+    std::set<std::string> names{typed};
+    for (const LocalizationData& language : visit.tables.GetAllData<LocalizationData>())
+        names.insert(GuestIn(kGuest, typed, visit.tables.Text("guest", language.name)));
+    return names;
+}
+
 ServerMsg<SearchPlayerResponse> SearchPlayer(Visit& visit, const SearchPlayerRequest& request) {
     constexpr std::size_t kMostFound = 20;
     const std::string wanted = engine::OneLine(request.searchName);
     if (wanted.empty()) return {.data = SearchPlayerResponse{}};
-    std::set<std::string> names{wanted}; // "Gast 7" is "Guest 7" in records
-    for (const LocalizationData& language : visit.tables.GetAllData<LocalizationData>())
-        names.insert(GuestIn(kGuest, wanted, visit.tables.Text("guest", language.name)));
     std::vector<PlayerId> found;
     const auto add = [&](PlayerId player) {
         if (std::ranges::find(found, player) == found.end()) found.push_back(player);
     };
     if (const PlayerId player = FindPlayer(visit, IdIn(engine::ToPlainLetters(wanted)))) add(player);
-    for (const std::string& name : names) std::ranges::for_each(PlayersCalled(visit, name), add);
+    for (const std::string& name : NamesInRecords(visit, wanted))
+        std::ranges::for_each(PlayersCalled(visit, name), add);
     std::erase(found, visit.me);
     if (found.size() > kMostFound) found.resize(kMostFound);
     SearchPlayerResponse reply;
