@@ -32,7 +32,7 @@ void AddCompanion(Visit& visit, PlayerId partner, int rating) {
     Companions& companions = visit.Of<Companions>(0);
     if (companions.secret.empty()) companions.secret = visit.store.NewId();
     if (IsCompanion(visit, partner)) return;
-    companions.leagues.resize(std::size_t(TopLeague(visit)));
+    companions.leagues.resize(std::size_t(TopLeague(visit))); // an update may have others
     companions.leagues[std::size_t(LeagueByRating(visit, rating)) - 1].push_back(partner);
 }
 

@@ -12,7 +12,8 @@ std::vector<PlayerId> CompanionsIn(Visit& visit, int level); // of a league, fro
 // The player's rating as everybody sees it, now or at another time.
 int RatingOf(Visit& visit, PlayerId player);
 int RatingAt(Visit& visit, PlayerId player, std::int64_t at);
-// Call it before the companion's rating changes: whoever looks at last season then finds it as it ended.
+// Called by EndSeason, before the companion's rating changes in a new season: whoever looks at the last one
+// then finds it as it ended.
 void KeepRatingOfLastSeason(Visit& visit, PlayerId companion);
 
 }

@@ -2,7 +2,11 @@
 //
 // A ball rises in two ways: experience and coins bring it to the next level and, at the top level, material
 // and coins to the next class. Each step also adds the bonus points that are waiting in the ball
-// (`curAttrValue`) to one of its attributes (`curAttr`).
+// (`curAttrValue`) to one of its attributes (`curAttr`). Of what comes in numbers, `exp` is how many there
+// are: of experience balls after the first, and of shards.
+//
+// An error undoes all that its request has changed, also balls that were used up before there were too few
+// coins.
 #include "common/records/AccountRecords.h"
 #include "common/records/EquipmentRecords.h"
 #include "common/records/ShopRecords.h"
@@ -28,13 +32,14 @@ EquipItem* FindOwned(Visit& visit, const std::string& uuid, EquipType type) {
 }
 
 // Only for items that FindOwned has found: those have a row.
-const EquipmentData& RowOf(const Visit& visit, const EquipItem& owned) {
+const EquipmentData& RowOfItem(const Visit& visit, const EquipItem& owned) {
     return RowOf<EquipmentData>(visit.tables, owned.id);
 }
 
-template <class Reply> ServerMsg<Reply> WithBalance(Visit& visit, const EquipItem& item) {
+template <class Reply, class Item, class... Rest>
+ServerMsg<Reply> WithBalance(Visit& visit, const Item& item, Rest... rest) {
     const Wallet& wallet = visit.Mine<Wallet>();
-    return {.data = Reply{item, wallet.coin, wallet.cash}};
+    return {.data = Reply{item, wallet.coin, wallet.cash, std::move(rest)...}};
 }
 
 // ---- choosing and locking
@@ -51,7 +56,7 @@ ServerMsg<EquipItemResponse> UseBalls(Visit& visit, const EquipBallRequest& requ
         return {EErrorCode::EquipNotFound};
     for (const std::string& uuid : request.equipUuid) {
         const EquipItem* ball = FindOwned(visit, uuid, EquipType::Ball);
-        if (!ball || RowOf(visit, *ball).expBall) return {EErrorCode::EquipNotFound};
+        if (!ball || RowOfItem(visit, *ball).expBall) return {EErrorCode::EquipNotFound};
     }
     inUse = request.equipUuid;
     return InUse(visit);
@@ -109,7 +114,7 @@ std::optional<std::vector<Fodder>> FindFodder(Visit& visit, const std::vector<st
     for (const std::string& uuid : uuids) {
         const EquipItem* ball = FindOwned(visit, uuid, EquipType::Ball);
         if (!ball || ball->locked || uuid == into.uuid || std::ranges::count(inUse, uuid)) return {};
-        fodder.push_back({*ball, &RowOf(visit, *ball), UpgradeOf(visit, *ball)});
+        fodder.push_back({*ball, &RowOfItem(visit, *ball), UpgradeOf(visit, *ball)});
     }
     return fodder;
 }
@@ -143,7 +148,7 @@ ServerMsg<EquipLevelupResponse> LevelUp(Visit& visit, const EquipLevelupRequest&
     const EquipItem before = *found;
     auto fodder = FindFodder(visit, request.materialEquipList, before);
     if (!fodder) return {EErrorCode::EquipNotFound};
-    const EquipmentData& row = RowOf(visit, before);
+    const EquipmentData& row = RowOfItem(visit, before);
     const auto step = NextLevel(row, before.level);
     if (!step) return {EErrorCode::EquipMaxLevel};
     Used used = TakeFodder(visit, std::move(*fodder), LackingExperience(before, row));
@@ -170,7 +175,7 @@ ServerMsg<EquipLevelupResponse> LevelUp(Visit& visit, const EquipLevelupRequest&
 ServerMsg<EquipUpgradeResponse> Upgrade(Visit& visit, const EquipUpgradeRquest& request) {
     EquipItem* ball = FindOwned(visit, request.equipUuid, EquipType::Ball);
     if (!ball) return {EErrorCode::EquipNotFound};
-    const EquipmentData& row = RowOf(visit, *ball);
+    const EquipmentData& row = RowOfItem(visit, *ball);
     const EquipmentUpgradeData* upgrade = UpgradeOf(visit, *ball);
     if (!upgrade || ball->quality >= int(row.upgradeQuality)) return {EErrorCode::EquipMaxGrade};
     if (NextLevel(row, ball->level)) return {EErrorCode::EquipLevelNotMax};
@@ -182,8 +187,7 @@ ServerMsg<EquipUpgradeResponse> Upgrade(Visit& visit, const EquipUpgradeRquest& 
     material->num -= upgrade->materialNeed;
     ball->quality++;
     TakeBonus(*ball);
-    const Wallet& wallet = visit.Mine<Wallet>();
-    return {.data = EquipUpgradeResponse{*ball, wallet.coin, wallet.cash, materials}};
+    return WithBalance<EquipUpgradeResponse>(visit, *ball, materials);
 }
 
 // Draws the bonus of the ball's next step anew: which attribute it is for, and how many points it has. The
@@ -192,7 +196,7 @@ ServerMsg<ResetEquipAttrResponse> ResetAttribute(Visit& visit, const ResetEquipA
     EquipItem* ball = FindOwned(visit, request.equipUuid, EquipType::Ball);
     if (!ball) return {EErrorCode::EquipNotFound};
     const EquipmentUpgradeData* upgrade = UpgradeOf(visit, *ball);
-    const EquipmentData& row = RowOf(visit, *ball);
+    const EquipmentData& row = RowOfItem(visit, *ball);
     const bool canRise = NextLevel(row, ball->level) || ball->quality < int(row.upgradeQuality);
     if (!canRise || !upgrade || upgrade->attrAdd.empty()) return {EErrorCode::EquipMaxGrade};
     Profile& profile = visit.Mine<Profile>();
@@ -239,8 +243,7 @@ ServerMsg<BuyShopMaterialResponse> BuyMaterial(Visit& visit, const BuyShopMateri
     if (missing != EErrorCode::None) return {missing};
     const auto material = Give(visit, EItemType::Material, row->itemId, request.num);
     if (!material) return {EErrorCode::ServerInnerError};
-    const Wallet& wallet = visit.Mine<Wallet>();
-    return {.data = BuyShopMaterialResponse{material, wallet.coin, wallet.cash}};
+    return WithBalance<BuyShopMaterialResponse>(visit, material);
 }
 
 // Makes as many balls as there are shards for.
@@ -252,7 +255,7 @@ ServerMsg<FragmentCompoundResponse> Compound(Visit& visit, const FragmentCompoun
     if (count < 1) return {EErrorCode::FragmentNotEnough};
     std::vector<Item> balls;
     for (int i = 0; i < count; i++) {
-        const auto* ball = row->isCommon ? DrawBall(visit, row->equipmentId)
+        const auto* ball = row->isCommon ? DrawBall(visit, row->equipmentId) // here it is a class
                                          : visit.tables.Find<EquipmentData>(row->equipmentId);
         if (!ball) return {EErrorCode::ServerInnerError};
         AddTo(balls, {ball->id, EItemType::Equip, 1});

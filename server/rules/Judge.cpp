@@ -125,7 +125,7 @@ bool IsReached(const PlaybackData& record, const StandingPin& pin, float time) {
 // A pin that is said to have fallen must have been hit, and lie or be gone in the end.
 const char* FindFaultOfPin(const PlaybackData& record, const StandingPin& pin) {
     constexpr float kDeckEnd = 0.38f, kSlack = 0.2f; // behind the middle of the rack, pins fall off the lane
-    const PinMovement& movement = record.pinMovementData[std::size_t(pin.pinIndex)];
+    const PinMovement& movement = record.pinMovementData.at(std::size_t(pin.pinIndex));
     if (!movement || movement->positionData.empty() || movement->rotationData.empty())
         return "a pin that nothing touched";
     const auto& begin = movement->positionData.front();
@@ -153,7 +153,8 @@ const char* FindFault(const ToldThrow& told, const ServerTables& tables, std::sp
 const char* FindFault(const PlaybackData& record, const ToldThrow& told, const ServerTables& tables,
                       std::span<const EquipItem> owned, const MatchLane& lane) {
     if (record.pinStatus != told.pinStatus) return "other pins";
-    if (const char* fault = FindFaultOfStart(record, told, tables, owned, lane)) return fault;
+    if (const char* fault = FindFaultOfStart(record, told, tables, owned, lane))
+        return fault; // its speed, too
     if (const char* fault = FindFaultOfTimes(record, told, tables.tuning.game)) return fault;
     if (told.pinStatus == 0) return nullptr;
     const std::vector<StandingPin> pins = PlacePins(lane, told.standing);

@@ -38,10 +38,9 @@ int MostScoreIn(const LevelConfig& level, const Visit& visit, std::int64_t passe
     return MostScore(Scoring::Frames, level.LevelRounds(), SecondsSince(visit, passedAt) + 1);
 }
 
-// In place of playing, the player may watch a video, which CountVideo has noted.
-bool IsPassedByVideo(Visit& visit, int score) {
+// In place of playing, the player may watch a video, which CountVideo has noted. It is used up here.
+bool TakeVideoForLevel(Visit& visit) {
     constexpr std::int64_t kLongestVideo = 600; // seconds
-    if (score != 0) return false;
     std::int64_t& videoAt = visit.Mine<LevelProgress>().videoAt;
     const bool isLately = visit.now <= videoAt + kLongestVideo;
     videoAt = 0;
@@ -57,8 +56,9 @@ ServerMsg<PassLevelResponse> EndLevel(Visit& visit, const PassLevelRequest& requ
     if (isNew) {
         if (request.score > MostScoreIn(*level, visit, progress.passedAt))
             return {EErrorCode::LevelNotEnough};
-        if (request.score < level->completeScore && !IsPassedByVideo(visit, request.score))
-            return {EErrorCode::LevelNotEnough};
+        const bool isPassed = request.score >= level->completeScore;
+        const bool wasPlayed = request.score != 0;
+        if (!isPassed && (wasPlayed || !TakeVideoForLevel(visit))) return {EErrorCode::LevelNotEnough};
         progress.highest = request.levelId;
         progress.passedAt = visit.now;
         Did(visit, visit.me, Deed::Level);

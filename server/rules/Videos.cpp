@@ -15,6 +15,7 @@ struct VideosTaken {
 
 }
 
+// On developers' servers (`trustsOutsideIds`), there are always videos, and no limit to them.
 bool HasVideos(const Visit& visit) {
     return visit.store.world.trustsOutsideIds || visit.store.world.hasVideos();
 }

@@ -29,6 +29,8 @@ struct AllSpins {
     FIELDS(freeWheel, superWheel)
 };
 
+// Corrects a day that a wrong clock has noted. Games look at the wheel (TellWheel) before they spin it, which
+// saves that.
 Spins& SpinsOf(Visit& visit, EWheelType type) {
     AllSpins& all = visit.Mine<AllSpins>();
     Spins& spins = type == EWheelType::SuperWheel ? all.superWheel : all.freeWheel;
