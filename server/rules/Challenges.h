@@ -1,8 +1,9 @@
 // Players who ask each other to play: friends, or members of the same club.
 //
-// A challenge is Open until the other player answers: Accepted or Refused, or Busy if they play meanwhile. The
-// challenger's game asks again and again what has become of it, and may cancel it. The other one hears of it
-// by the next heartbeat. Once it is accepted, the match is in `Lobby::arranged` until both have come to it.
+// A challenge is Open until the other player answers: Accepted or Refused, or Busy if they play meanwhile.
+// The challenger's game asks again and again what has become of it, and may cancel it. The other one hears of
+// it by the next heartbeat. Once it is accepted, the match is in `Lobby::arranged` until both have come to
+// it.
 //
 // All that is in the lobby, where changes stay even if the reply is an error: most codes just tell the state.
 #pragma once

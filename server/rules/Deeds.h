@@ -40,7 +40,8 @@ struct Deeds : CareerData {
                    mostFriends)
 };
 
-// For MatchScore, `count` is the score. Call it for a ball, pins, a friend or a level once the player has them.
+// For MatchScore, `count` is the score. Call it for a ball, pins, a friend or a level once the player has
+// them.
 void Did(Visit& visit, PlayerId player, Deed deed, std::int64_t count = 1);
 std::int64_t CountOf(Visit& visit, PlayerId player, Deed deed); // so far; never decreases
 

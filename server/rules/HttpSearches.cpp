@@ -25,10 +25,7 @@ MatchWish WishOfRequest(Store& store, PlayerId player, const MatchRequest& reque
 }
 
 MatchWish WishOfSearch(const HttpSearch& search) {
-    return {.type = search.type,
-            .hall = search.hall,
-            .cup = {search.cup, search.stage},
-            .isOverHttp = true};
+    return {.type = search.type, .hall = search.hall, .cup = {search.cup, search.stage}, .isOverHttp = true};
 }
 
 // The player, who searches, is in a match. If that is an earlier one, it ends now.

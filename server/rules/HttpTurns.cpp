@@ -98,8 +98,8 @@ const char* DescribeFault(Visit& visit, const HttpMatch& match, const RoundThrow
                      LaneOf(visit.tables, match.plan.configId, match.plan.pinShape));
 }
 
-// What the request tells of a throw; nothing: it can't have been like that. Notes when this began. For a while,
-// the throw may be sent again, since it may only have been damaged on its way.
+// What the request tells of a throw; nothing: it can't have been like that. Notes when this began. For a
+// while, the throw may be sent again, since it may only have been damaged on its way.
 std::optional<Throw> CheckThrow(Visit& visit, const Place& place, const MatchStep& step,
                                 const RoundThrowRequest& request) {
     const int standing = StandingPins(ScoresOf(place.match, place.seat), step.roundIndex, step.throwIndex);

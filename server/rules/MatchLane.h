@@ -12,8 +12,8 @@ class ServerTables;
 struct MatchLane {
     const SceneConfigData* scene = nullptr; // the hall; LaneOf always finds one
     const PinLayoutData* layout = nullptr;  // null: the usual triangle
-    EquipItem pins;   // that the thrower plays with; set by those who need them
-    float pinGap = 0; // metres
+    EquipItem pins;                         // that the thrower plays with; set by those who need them
+    float pinGap = 0;                       // metres
 };
 
 MatchLane LaneOf(const ServerTables& tables, int configId, int pinShape); // ids of EloData and PinLayoutData

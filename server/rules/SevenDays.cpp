@@ -23,7 +23,8 @@ ServerMsg<GetSevenDayRewardResponse> TakeDayGift(Visit& visit, const GetSevenDay
     visit.keepsAnyway = true; // SevenDaysOf may have corrected a day that a wrong clock has noted
     if (!days.canReward) return {EErrorCode::GetBonusRewardError};
     const int id = days.sevenRewardIds.at(std::size_t(days.currentIndex));
-    const int times = request.isAdGet && HasVideos(visit) ? 2 : 1; // a video doubles it, whatever the day's limit
+    const int times =
+        request.isAdGet && HasVideos(visit) ? 2 : 1; // a video doubles it, whatever the day's limit
     const Given given = Give(visit, PrizesOf(RowOf<SevenRewardData>(visit.tables, id)), times);
     DayGifts& gifts = visit.Mine<DayGifts>();
     gifts.taken++;
@@ -38,7 +39,7 @@ SevenDayInfo SevenDaysOf(Visit& visit) {
     SevenDayInfo days{.sevenRewardIds = visit.tables.GetKeyList<SevenRewardData>(),
                       .canReward = CorrectAndTellIfOver(gifts.lastDay, visit)};
     const int todays = days.canReward ? gifts.taken : gifts.taken - 1; // the number of today's gift, from 0
-    days.currentIndex = todays % int(days.sevenRewardIds.size()); // the table is never empty
+    days.currentIndex = todays % int(days.sevenRewardIds.size());      // the table is never empty
     return days;
 }
 

@@ -25,7 +25,8 @@ bool WasOnFor(std::int64_t seconds) { return seconds > 0 && seconds < 2 * kSecon
 
 std::int64_t UsableTime(Visit& visit) {
     const TimeCount& count = visit.Of<TimeCount>(0);
-    if (visit.store.IsOwnServer() || !count.countedAt) return visit.now; // players start their own when they come
+    if (visit.store.IsOwnServer() || !count.countedAt)
+        return visit.now; // players start their own when they come
     const std::int64_t passed = visit.now - count.countedAt;
     return count.usable + (WasOnFor(passed) ? passed : 0);
 }
