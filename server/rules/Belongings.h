@@ -86,7 +86,7 @@ struct LineUp {
     std::vector<EquipItem> balls;
     std::optional<EquipItem> pins;
 };
-LineUp LineUpOf(Visit& visit, PlayerId player);               // what the player plays with
+LineUp LineUpOf(Visit& visit, PlayerId player); // what the player plays with, as it was at their last visit
 PlayerId FindPlayer(Visit& visit, const std::string& userId); // 0 when there is none
 
 // ---- paying and giving
@@ -98,7 +98,7 @@ inline CurrencyType CurrencyOf(CostType type) { // of what costs no real money
 EErrorCode Pay(Visit& visit, CurrencyType currency, std::int64_t price);
 
 // Gives the player an item. `id` is its row or, for a random ball or shards, their class. Nothing when there
-// is no such row. For the rewards in design tables see Prizes.h.
+// is no such row. Several equal balls need the function below. For the rewards in design tables see Prizes.h.
 std::optional<RewardItem> Give(Visit& visit, EItemType type, int id, int count);
 // The same, and adds to `rewards` what the player has got. Of several equal balls, those that the player can
 // use are one entry, and the coins for the others another.

@@ -32,13 +32,14 @@ public:
         : visit(visit), chest(chest), holdsNewBall(holdsNewBall) {}
 
     void Open() { // one more
-        hasLuck = false;
         DrawMoney();
-        if (chest.luckyMax <= 0) return DrawThings(false);
+        if (chest.luckyMax <= 0) {
+            DrawThings(false);
+            return;
+        }
         int& without = visit.Mine<ChestLuck>().without[std::to_string(chest.id)];
         without++;
-        DrawThings(without >= chest.luckyMax);
-        if (hasLuck) without = 0;
+        if (DrawThings(without >= chest.luckyMax)) without = 0;
     }
 
     std::vector<RewardItem> Give() const {
@@ -68,44 +69,46 @@ private:
             AddTo(items, {0, isCash ? EItemType::Cash : EItemType::Coin, Between(range[0], range[1])});
     }
 
-    void DrawThings(bool isLuckDue) {
+    // These return whether a ball has come that keeps the chest's promise.
+
+    bool DrawThings(bool isLuckDue) {
+        bool hasLuck = false;
         if (chest.type == BoxType::FixedBox) {
             for (int quality = 0; quality < kClasses; quality++)
-                for (int i = EntryOf(chest.ballNum, quality); i > 0; i--) DrawBallOf(quality);
-            return;
+                for (int i = EntryOf(chest.ballNum, quality); i > 0; i--) hasLuck |= DrawBallOf(quality);
+            return hasLuck;
         }
         for (int left = std::max(chest.times, 1); left > 0; left--) {
             const bool isLast = left == 1;
-            if (isLast && isLuckDue && !hasLuck)
-                DrawBallOf(chest.lucky);
-            else
-                DrawAny();
+            const bool mustKeepPromise = isLast && isLuckDue && !hasLuck;
+            hasLuck |= mustKeepPromise ? DrawBallOf(chest.lucky) : DrawAny();
         }
+        return hasLuck;
     }
 
-    void DrawBallOf(int quality) {
-        if (auto balls = Balls(quality); !balls.empty()) DrawOne({1, EItemType::Equip, std::move(balls), 1});
+    bool DrawBallOf(int quality) {
+        std::vector<int> balls = Balls(quality);
+        return !balls.empty() && DrawOne({1, EItemType::Equip, std::move(balls), 1});
     }
 
-    void DrawAny() {
+    bool DrawAny() {
         std::vector<Choice> choices = AllChoices();
         if (choices.empty() && holdsNewBall) {
             holdsNewBall = false; // the player has all balls that it can hold
             choices = AllChoices();
         }
-        if (choices.empty()) return;
+        if (choices.empty()) return false;
         std::vector<int> odds;
         for (const Choice& choice : choices) odds.push_back(choice.odds);
-        DrawOne(choices[DrawByWeight(visit, odds)]);
+        return DrawOne(choices[DrawByWeight(visit, odds)]);
     }
 
-    void DrawOne(const Choice& choice) {
+    bool DrawOne(const Choice& choice) {
         const int id = choice.ids[std::size_t(Between(0, int(choice.ids.size()) - 1))];
-        if (choice.type == EItemType::Equip) {
-            const auto& row = RowOf<EquipmentData>(visit.tables, id);
-            if (row.equipType == EquipType::Ball && int(row.equipQuality) >= chest.lucky) hasLuck = true;
-        }
         AddTo(items, {id, choice.type, choice.num});
+        if (choice.type != EItemType::Equip) return false;
+        const auto& row = RowOf<EquipmentData>(visit.tables, id);
+        return row.equipType == EquipType::Ball && int(row.equipQuality) >= chest.lucky;
     }
 
     // ---- what can be drawn
@@ -169,7 +172,6 @@ private:
     const BoxData& chest;
     bool holdsNewBall;
     std::vector<Item> items;
-    bool hasLuck = false; // the latest chest holds a ball as promised
 };
 
 }

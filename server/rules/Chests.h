@@ -6,7 +6,8 @@
 namespace game::server {
 
 // Opens `count` chests of a BoxData row together. Money comes first, and equal items are merged. Nothing when
-// there is no such row. With `holdsNewBall`, each holds a ball that the player lacks, if there is one.
+// there is no such row. With `holdsNewBall`, all that is drawn are balls that the player lacks, if there are
+// any.
 std::vector<RewardItem> OpenChest(Visit& visit, int id, int count = 1, bool holdsNewBall = false);
 
 }

@@ -125,15 +125,19 @@ ChallengeInfo Describe(const Visit& visit, const DailyTries& tries) {
 
 // ---- routes
 
-// A game that asks has begun anew, has left without a throw, or has lost the reply to a start. A try that
-// was cut short comes back then, but not again and again until it succeeds, nor a free one of yesterday.
+// Gives back the last try if it was cut short: see TryState. A free one of yesterday is over.
+void ReturnCutShortTry(const Visit& visit, DailyTries& tries, bool nothingThrown) {
+    const bool isOfToday = !tries.isFree || DayOf(visit, tries.begunAt) == tries.day; // bought ones stay
+    if (tries.state != TryState::Begun || !isOfToday || (!tries.mayComeBack && !nothingThrown)) return;
+    const bool isAsBefore = nothingThrown && tries.mayComeBack;
+    tries.state = isAsBefore ? TryState::None : TryState::GivenBack;
+    tries.Left(tries.isFree)++;
+}
+
+// A game that asks has begun anew, has left without a throw, or has lost the reply to a start.
 ServerMsg<GetInfoResponse> TellDailyChallenge(Visit& visit, const GetRequest& request) {
     DailyTries& tries = TriesOf(visit);
-    const bool isOfToday = !tries.isFree || DayOf(visit, tries.begunAt) == tries.day; // bought ones stay
-    if (tries.state == TryState::Begun && isOfToday && (tries.mayComeBack || request.nothingThrown)) {
-        tries.state = request.nothingThrown && tries.mayComeBack ? TryState::None : TryState::GivenBack;
-        tries.Left(tries.isFree)++;
-    }
+    ReturnCutShortTry(visit, tries, request.nothingThrown);
     return {.data = Describe(visit, tries)};
 }
 
@@ -159,9 +163,9 @@ int MostScoreSince(const Visit& visit, std::int64_t begunAt) {
 ServerMsg<SettleChallengeRsp> SettleDailyChallenge(Visit& visit, const SettleChallengeRqst& request) {
     DailyTries& tries = TriesOf(visit);
     const bool isRepeated = tries.state == TryState::Ended; // the reply was lost, and is given again
-    if (request.matchId != tries.matchId || (tries.state != TryState::Begun && !isRepeated) ||
-        request.score < 0 || request.score > MostScoreSince(visit, tries.begunAt))
-        return {EErrorCode::PlayCountLimited};
+    const bool isThisTry = request.matchId == tries.matchId && (tries.state == TryState::Begun || isRepeated);
+    const bool isPossible = request.score >= 0 && request.score <= MostScoreSince(visit, tries.begunAt);
+    if (!isThisTry || !isPossible) return {EErrorCode::PlayCountLimited};
     if (!isRepeated) {
         tries.state = TryState::Ended;
         tries.rewards.clear();

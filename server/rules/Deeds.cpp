@@ -10,7 +10,8 @@ namespace game::server {
 
 namespace {
 
-// Features that follow from what players do add their rule here.
+// Features that follow from what players do add their rule here. None gives things at once: whoever reports a
+// deed may be giving some.
 using Follower = void (*)(Visit& visit, PlayerId player, Deed deed, std::int64_t count);
 constexpr Follower kFollowers[] = {CollectPoints, CountCup};
 

@@ -21,14 +21,14 @@ Goods Deliver(Visit& visit, const Prizes& prizes) {
     return goods;
 }
 
-// ---- offers of packages
+// ---- offers of packages. Newcomers get none yet. In their first days, players also get those for novices
 
 constexpr std::int64_t kHour = 3600;
 
 struct PackageOffer {
     int id = 0; // of its GiftData
     std::int64_t beganAt = 0;
-    std::int64_t backAt = 0; // when it begins again; 0: it is on offer without an end
+    std::int64_t backAt = 0; // when it begins anew; 0: never, as it is on offer without an end
     bool isBought = false;
     FIELDS(id, beganAt, backAt, isBought)
 };
@@ -96,7 +96,11 @@ std::vector<ShopPackage> OffersTo(Visit& visit, bool forNovices) {
         if (!row || IsForNovices(*row) != forNovices) continue;
         if (forNovices && !HasBegunEarly(visit, offer)) continue;
         if (const std::int64_t left = SecondsLeft(visit, *row, offer))
-            packages.push_back({UuidOf(offer), row->id, left, 1, row->packName.empty()});
+            packages.push_back({.uuid = UuidOf(offer),
+                                .id = row->id,
+                                .timeRemain = left,
+                                .buyCount = 1,
+                                .isShopShow = row->packName.empty()});
     }
     return packages;
 }
@@ -108,7 +112,7 @@ ServerMsg<GetShopPackageResponse> BuyPackage(Visit& visit, const GetShopPackageR
         return {EErrorCode::ProductNotFound};
     const EErrorCode missing = Pay(visit, CurrencyOf(row->costType), row->cost);
     if (missing != EErrorCode::None) return {missing};
-    Goods goods = DeliverPackage(visit, request.packageUuid).value(); // its row is there
+    Goods goods = DeliverPackage(visit, request.packageUuid).value(); // `row` is there
     const Wallet& wallet = visit.Mine<Wallet>();
     return {.data = GetShopPackageResponse{std::move(goods.items), std::move(goods.fromChests), wallet.coin,
                                            wallet.cash, PackagesOf(visit)}};
@@ -152,6 +156,8 @@ std::vector<LimitGiftBagData>& TakenToday(Visit& visit) {
     return taken.counts;
 }
 
+bool IsFree(const LimitedPackData& row) { return row.purchaseId <= 0; }
+
 bool IsLeft(Visit& visit, const LimitedPackData& row) {
     const auto* taken = FindBy(TakenToday(visit), row.id, &LimitGiftBagData::id);
     return row.limitPurchase < 0 || !taken || taken->count < row.limitPurchase;
@@ -163,17 +169,16 @@ ServerMsg<PrettyResponseData> TellPacks(Visit& visit, const PrettyRequestData&) 
 
 ServerMsg<GiftBagRewardResponse> TakeFreePack(Visit& visit, const GiftBagRewardRequest& request) {
     const auto* row = visit.tables.Find<LimitedPackData>(request.id);
-    if (!row || row->purchaseId > 0 || !IsLeft(visit, *row)) return {EErrorCode::ProductNotFound};
-    Goods goods = DeliverPack(visit, row->id).value(); // its row is there
+    if (!row || !IsFree(*row) || !IsLeft(visit, *row)) return {EErrorCode::ProductNotFound};
+    Goods goods = DeliverPack(visit, row->id).value(); // `row` is there
     return {.data = GiftBagRewardResponse{std::move(goods.items), std::move(goods.fromChests)}};
 }
 
 }
 
 bool HasFreePack(Visit& visit) {
-    return std::ranges::any_of(visit.tables.GetAllData<LimitedPackData>(), [&](const LimitedPackData& row) {
-        return row.purchaseId == 0 && IsLeft(visit, row);
-    });
+    return std::ranges::any_of(visit.tables.GetAllData<LimitedPackData>(),
+                               [&](const LimitedPackData& row) { return IsFree(row) && IsLeft(visit, row); });
 }
 
 std::optional<Goods> DeliverPack(Visit& visit, int id) {

@@ -12,8 +12,9 @@ struct Goods {
 
 // ---- packages and gift bags: rows of GiftData. Each player has offers of their own, which expire and return
 
-std::vector<ShopPackage> PackagesOf(Visit& visit);       // those on offer
-std::vector<ShopPackage> NovicePackagesOf(Visit& visit); // told at sign-in; they begin in the first days
+// Those on offer. Each begins, and its time runs, when it is first told.
+std::vector<ShopPackage> PackagesOf(Visit& visit);
+std::vector<ShopPackage> NovicePackagesOf(Visit& visit); // in a player's first days; told at sign-in
 // The row of an offer, also when that has ended. Null when there is no such row.
 const GiftData* PackageOf(const Visit& visit, const std::string& uuid);
 // Delivers a package and removes its offer. Nothing when there is no such row.

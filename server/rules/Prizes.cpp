@@ -56,7 +56,7 @@ Prize PrizeOfTool(const ToolItem& tool) {
     case EPackageToolType::Cash:
         return Cash(tool.toolNum);
     }
-    return {.num = 0};
+    return {.num = 0}; // a kind that this version doesn't know
 }
 
 // The id of the shards of a random ball; 0: there are none of this class.
@@ -69,24 +69,26 @@ int DrawShards(Visit& visit, int quality) {
 }
 
 void GiveItem(Visit& visit, const Prize& prize, std::vector<RewardItem>& items) {
-    const auto add = [&](std::optional<RewardItem> item) { // nothing: the row is missing, as the log says
-        if (item) items.push_back(*std::move(item));
-    };
-    if (prize.kind == Prize::Kind::ShardsOfBall)
-        return add(Give(visit, EItemType::Fragment, DrawShards(visit, prize.id), prize.num));
-    if (prize.kind == Prize::Kind::Timed && prize.type == EItemType::Equip && prize.num > 0) {
-        auto pins = LendPins(visit, prize.id, prize.num);
-        if (pins) return add(std::move(pins)); // else it is a ball
+    const bool mayBeLent =
+        prize.kind == Prize::Kind::Timed && prize.type == EItemType::Equip && prize.num > 0;
+    if (prize.kind == Prize::Kind::ShardsOfBall) {
+        Give(visit, {DrawShards(visit, prize.id), EItemType::Fragment, prize.num}, items);
+    } else if (auto pins = mayBeLent ? LendPins(visit, prize.id, prize.num) : std::nullopt) {
+        items.push_back(*std::move(pins)); // else it is a ball
+    } else if (prize.type == EItemType::Card) {
+        for (int i = 0; i < prize.num; i++) // five cards may be five different balls
+            Give(visit, {prize.id, prize.type, 1}, items);
+    } else {
+        Give(visit, {prize.id, prize.type, prize.num}, items);
     }
-    if (prize.type != EItemType::Card) return Give(visit, {prize.id, prize.type, prize.num}, items);
-    for (int i = 0; i < prize.num; i++) // five cards may be five different balls
-        add(Give(visit, prize.type, prize.id, 1));
 }
 
 }
 
 Prizes PrizesOf(const FreeRewardData& row) {
-    return {Single(EItemType(row.rewardType), row.rewardNum)}; // both enums begin alike
+    static_assert(int(EBonusRewardType::Cash) == int(EItemType::Cash) &&
+                  int(EBonusRewardType::Card) == int(EItemType::Card));
+    return {Single(EItemType(row.rewardType), row.rewardNum)};
 }
 Prizes PrizesOf(const SevenRewardData& row) { return {Single(row.rewardType, row.numOrId)}; }
 Prizes PrizesOf(const AchievementData& row) { return {Single(row.rewardType, row.rewardNum)}; }
@@ -94,7 +96,7 @@ Prizes PrizesOf(const SingleGameRewardData& row) { return {Money(row.rewardType,
 
 Prizes PrizesOf(const WheelData& row) {
     if (row.rewardType == EItemType::Fragment || row.rewardType == EItemType::FragmentCard)
-        return {{.type = row.rewardType, .id = row.PiecesQuality, .num = row.numOrId}};
+        return {{.type = row.rewardType, .id = row.PiecesQuality, .num = row.numOrId}}; // a row, or a class
     return {Single(row.rewardType, row.numOrId)};
 }
 
@@ -119,7 +121,8 @@ Prizes PrizesOf(const PlacardData& row, bool isPaid) {
     const int id = isPaid ? row.payRewardId : row.freeRewardId;
     const int num = isPaid ? row.payRewardNum : row.freeRewardNum;
     if (type == ETokenItemType::Box) return {Prize::Chest(id, num)};
-    return {{EItemType(type), id, num, Prize::Kind::Timed}}; // the others have the same numbers
+    static_assert(int(ETokenItemType::Fragment) == int(EItemType::Fragment)); // and so have those before it
+    return {{EItemType(type), id, num, Prize::Kind::Timed}};
 }
 
 Prizes PrizesOf(const EloSeasonRewardData& row, const GlobalConfigData& config) {

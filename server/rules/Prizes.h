@@ -14,9 +14,9 @@ struct Prize {
         ShardsOfBall // shards of a random ball of the class `id`
     };
 
-    EItemType type{}; // unused for chests
-    int id = 0;       // for cards the class, for chests a BoxData row
-    int num = 1;
+    EItemType type{}; // of an Item or what is Timed
+    int id = 0;  // the row of the thing or chest; for cards and ShardsOfBall the class; for money nothing
+    int num = 1; // how many; 0: nothing at all
     Kind kind{};
 
     static Prize Chest(int id, int num = 1) { return {{}, id, num, Kind::Chest}; }

@@ -17,7 +17,7 @@ namespace game::server {
 
 namespace {
 
-constexpr std::size_t kLongestName = 40; // in UTF-16; also of other short texts that games send
+constexpr std::size_t kLongestText = 40; // of names, in UTF-16, and of other short texts that games send
 
 ServerMsg<EmptyResponse> Done() { return {.data = EmptyResponse{}}; }
 
@@ -46,23 +46,24 @@ ServerMsg<ChangeNationResponse> ChangeNation(Visit& visit, const ChangeNationReq
     return {.data = ChangeNationResponse{request.nationId, visit.Mine<Wallet>().cash}};
 }
 
-// Another service names its players. All others choose a name themselves, as long as a club's at most.
+// The other service that an account may be bound to names its players. All others choose a name themselves,
+// as long as a club's at most. To ClubNameRepeat, games say that the name isn't to be had.
 ServerMsg<EmptyResponse> ChangeName(Visit& visit, const UploadFacebookInfoRequest& request) {
     const std::string written = engine::OneLine(request.facebookName);
     const std::string name = engine::HideWords(written, visit.store.hiddenWords);
     Profile& profile = visit.Mine<Profile>();
     const bool isChosen = profile.facebookId.empty();
     const bool fits =
-        isChosen ? Fits(name, ClubRules(visit).clubNameLength) : engine::Utf16Length(name) <= kLongestName;
+        isChosen ? Fits(name, ClubRules(visit).clubNameLength) : engine::Utf16Length(name) <= kLongestText;
     if (name.empty() || !fits) return {EErrorCode::Unknow};
     if (IsReserved(name) || (isChosen && name != written)) return {EErrorCode::ClubNameRepeat};
-    std::string& former = isChosen ? profile.name : profile.facebookName;
-    former = name;
+    std::string& field = isChosen ? profile.name : profile.facebookName;
+    field = name;
     return Done();
 }
 
 ServerMsg<EmptyResponse> ChangeLanguage(Visit& visit, const SetLanguageRequest& request) {
-    if (request.language.size() > kLongestName) return {EErrorCode::Unknow};
+    if (request.language.size() > kLongestText) return {EErrorCode::Unknow};
     visit.Mine<Profile>().language = request.language;
     return Done();
 }
@@ -85,7 +86,7 @@ ServerMsg<EmptyResponse> Rate(Visit& visit, const RateRequest& request) {
 }
 
 ServerMsg<UploadAntiUserIdResponse> RememberRealName(Visit& visit, const UploadAntiUserIdRequest& request) {
-    if (request.antiUserId.size() > kLongestName) return {EErrorCode::Unknow};
+    if (request.antiUserId.size() > kLongestText) return {EErrorCode::Unknow};
     visit.Mine<Profile>().antiUserId = request.antiUserId;
     return {.data = UploadAntiUserIdResponse{true}};
 }
@@ -94,17 +95,46 @@ ServerMsg<UploadAntiUserIdResponse> RememberRealName(Visit& visit, const UploadA
 
 constexpr int kQuestions = 12;
 constexpr int BitOf(int question) { return 1 << question; }
-constexpr int kAllQuestions = BitOf(kQuestions + 1) - 2;
-constexpr int kAboutLessons = 11; // asked once these are over
+constexpr int kAboutLessons = 11; // the only one for new players
+
+// The one that the game asks the caller today.
+std::optional<int> QuestionOfToday(Visit& visit) {
+    constexpr int kFirstMatches = 3; // so long, players are new
+    const Profile& profile = visit.Mine<Profile>();
+    const auto isAnswered = [&](int question) { return (profile.questStatus & BitOf(question)) != 0; };
+    if (profile.matchCount < kFirstMatches)
+        return isAnswered(kAboutLessons) ? std::nullopt : std::optional(kAboutLessons);
+    if (profile.questDay == Today(visit)) return {};
+    const int funModes = (profile.drunkPlay > 0) + (profile.dominoPlay > 0) + (profile.strikePlay > 0);
+    const struct {
+        int id;
+        bool isDue = true;                          // the player has met what it asks about
+    } order[] = {{1},                               // the first matches
+                 {2},                               // how throws feel
+                 {7, profile.equipLevelupCnt >= 2}, // how balls get better
+                 {10, profile.eloScore >= 1300},    // the ladder
+                 {5, funModes >= 2},                // the fun modes
+                 {4, profile.eloScore >= 1500},     // opponents
+                 {12},                              // friends who might like the game
+                 {3},                               // playing with people one knows
+                 {9},                               // the shop's prices
+                 {6},                               // a chest's price
+                 {8}};                              // pins for good
+    std::vector<int> due;
+    for (const auto& question : order)
+        if (question.isDue && !isAnswered(question.id)) due.push_back(question.id);
+    if (due.empty()) return {};
+    // Each day another one, since players may stay away for long from the window that asks some of them.
+    return due[std::size_t(Today(visit)) % due.size()];
+}
 
 ServerMsg<AnswerQuestResponse> AnswerQuestion(Visit& visit, const AnswerQuestRequest& request) {
     const int question = request.questId;
     if (question < 1 || question > kQuestions) return {EErrorCode::Unknow};
     Profile& profile = visit.Mine<Profile>();
-    const int closed = ClosedQuestions(visit);
+    const std::optional<int> asked = QuestionOfToday(visit);
     // Of the others, any may be answered while one is asked: midnight may have changed which.
-    const bool isOpen = question == kAboutLessons ? !(closed & BitOf(kAboutLessons))
-                                                  : (closed | BitOf(kAboutLessons)) != kAllQuestions;
+    const bool isOpen = asked && (*asked == kAboutLessons) == (question == kAboutLessons);
     const bool isAnswered = profile.questStatus & BitOf(question);
     if (!isOpen || isAnswered) return {EErrorCode::RepeatGetReward};
     profile.questStatus |= BitOf(question);
@@ -136,32 +166,9 @@ ServerMsg<ViewPlayerInfoResponse> View(Visit& visit, const ViewPlayerInfoRequest
 }
 
 int ClosedQuestions(Visit& visit) {
-    constexpr int kFirstMatches = 3; // so long, players are new
-    const Profile& profile = visit.Mine<Profile>();
-    if (profile.matchCount < kFirstMatches)
-        return kAllQuestions & (profile.questStatus | ~BitOf(kAboutLessons));
-    if (profile.questDay == Today(visit)) return kAllQuestions;
-    const int funModes = (profile.drunkPlay > 0) + (profile.dominoPlay > 0) + (profile.strikePlay > 0);
-    const struct {
-        int id;
-        bool isDue = true; // the player has met what it asks about
-    } order[] = {{1},
-                 {2},
-                 {7, profile.equipLevelupCnt >= 2},
-                 {10, profile.eloScore >= 1300},
-                 {5, funModes >= 2},
-                 {4, profile.eloScore >= 1500},
-                 {12},
-                 {3},
-                 {9},
-                 {6},
-                 {8}};
-    std::vector<int> due;
-    for (const auto& question : order)
-        if (question.isDue && !(profile.questStatus & BitOf(question.id))) due.push_back(question.id);
-    if (due.empty()) return kAllQuestions;
-    // Each day another one, since players may stay away for long from the window that asks some of them.
-    return kAllQuestions & ~BitOf(due[std::size_t(Today(visit)) % due.size()]);
+    constexpr int kAllQuestions = BitOf(kQuestions + 1) - BitOf(1);
+    const std::optional<int> asked = QuestionOfToday(visit);
+    return asked ? kAllQuestions & ~BitOf(*asked) : kAllQuestions;
 }
 
 Routes ProfileRoutes() {

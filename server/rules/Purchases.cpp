@@ -24,7 +24,8 @@ struct Receipt : PurchaseData {
     DERIVED_FIELDS(PurchaseData, token, purchaseToken)
 };
 
-// The receipt of this very purchase; nothing if it isn't genuine. Games send "(" in place of "+".
+// The receipt, if it is that of this very purchase. No store is asked, so only developers' servers deliver
+// anything (`trustsOutsideIds`). Games send "(" in place of "+".
 std::optional<Receipt> ReceiptOf(const Visit& visit, const PurchaseVerifyRequest& request) {
     Receipt receipt;
     if (!visit.store.world.trustsOutsideIds ||
@@ -50,7 +51,8 @@ std::optional<PurchaseVerifyResponse> Deliver(Visit& visit, const PurchaseVerify
     case PurchaseType::ShopPackage: {
         const GiftData* row = PackageOf(visit, request.productId);
         if (!row || row->costType != CostType::CP || row->cost != paid) return {};
-        PurchaseVerifyResponse reply = ReplyWith(DeliverPackage(visit, request.productId).value());
+        PurchaseVerifyResponse reply =
+            ReplyWith(DeliverPackage(visit, request.productId).value()); // of `row`
         reply.packageInfo = PackagesOf(visit);
         return reply;
     }
@@ -64,7 +66,7 @@ std::optional<PurchaseVerifyResponse> Deliver(Visit& visit, const PurchaseVerify
     case PurchaseType::LimitGiftBag: {
         const auto* row = visit.tables.Find<LimitedPackData>(id);
         if (!row || row->purchaseId != paid) return {};
-        return ReplyWith(DeliverPack(visit, id).value());
+        return ReplyWith(DeliverPack(visit, id).value()); // of `row`
     }
     case PurchaseType::Subscription: {
         const ESubsriptionType tier = TierOf(visit, paid);
@@ -97,7 +99,8 @@ ServerMsg<PurchaseVerifyResponse> Verify(Visit& visit, const PurchaseVerifyReque
     const auto* paid = FindBy(products, request.identifierId, &IdentifierData::cpAndroid);
     const auto receipt = ReceiptOf(visit, request);
     if (!paid || !receipt) return {EErrorCode::OrderVerifyFailed};
-    if (!TakePurchase(visit, receipt->token)) return {EErrorCode::OrderAlreadyVerified};
+    if (!TakePurchase(visit, receipt->token)) // renewals of a subscription come by QuerySubscription
+        return {EErrorCode::OrderAlreadyVerified};
     // When it can't be delivered yet, nothing is saved, and games keep the receipt to ask again later.
     auto delivered = Deliver(visit, request, paid->id, receipt->token);
     if (!delivered) return {EErrorCode::ProductNotFound};

@@ -13,9 +13,12 @@ struct SubscriptionState {
     static constexpr const char* kTopic = "subscription";
     ESubsriptionType type{};
     std::int64_t endsAt = 0;
-    std::string token;    // of the store, for the latest that was bought
-    int avatarId = 1;     // the player's picture before the subscription
-    int lentAvatarId = 0; // a picture for subscribers that was taken back when the last one ended; 0: none
+    std::string token; // of the store, for the latest that was bought
+
+    // ---- the player's picture, while Profile::avatarId may be one for subscribers
+    int avatarId = 1; // the one before it
+    int lentAvatarId =
+        0; // the one for subscribers, taken back when the time was over; Renew returns it. 0: none
     FIELDS(type, endsAt, avatarId, token, lentAvatarId)
 };
 
@@ -65,8 +68,9 @@ ESubsriptionType TierOfProduct(const Visit& visit, const std::string& product) {
     return row ? TierOf(visit, row->id) : ESubsriptionType::None;
 }
 
-// Games tell the server what their store lists, since only the stores know who has paid. A subscription
-// belongs to the account that it was bought for, or to the first that restores it.
+// Games tell the server what their store lists, since only the stores know who has paid. That is believed, so
+// only developers' servers read it (`trustsOutsideIds`). A subscription belongs to the account that it was
+// bought for, or to the first that restores it.
 ServerMsg<QuerySubscriptionResponse> Query(Visit& visit, const QuerySubscriptionRequest& request) {
     if (!visit.store.world.trustsOutsideIds)
         return {.data = QuerySubscriptionResponse{SubscriptionOf(visit)}};
@@ -151,7 +155,7 @@ void Subscribe(Visit& visit, ESubsriptionType tier, const std::string& token) {
         mine = {.endsAt = visit.now, .avatarId = avatarId};
     }
     mine.token = token;
-    mine.type = std::max(mine.type, tier);
+    mine.type = std::max(mine.type, tier); // a week more of a month's stays Premium
     const bool isFirst = visit.GrantOnce("free days of a subscription");
     const int days = DaysOf(tier) + (isFirst ? Benefits(visit).freeDay : 0);
     mine.endsAt += days * kDay;

@@ -18,7 +18,7 @@ bool IsForSubscribers(int avatarId);
 
 // ---- subscribing
 
-Subscription SubscriptionOf(Visit& visit); // ends one whose time is over
+Subscription SubscriptionOf(Visit& visit); // ends one whose time is over, and takes back its picture
 // Extends the subscription by a week or month. The store lists it under this token as long as it is renewed.
 void Subscribe(Visit& visit, ESubsriptionType tier, const std::string& token);
 // Notes a purchase of the store. True when it is new: it was neither delivered nor restored before.

@@ -1,14 +1,15 @@
 #include "server/rules/Times.h"
 
-#include "engine/base/Log.h"
+#include "engine/base/Guard.h"
 
 namespace game::server {
 
 namespace {
 
-// The last whose field isn't above the value, or else the first. NoteSeasonLength has added some before.
+// The last whose field isn't above the value, or else the first.
 template <class T> const AlikeSeasons& LastUpTo(const Visit& visit, T value, T AlikeSeasons::* field) {
     const auto& all = visit.store.seasons; // in their order
+    if (all.empty()) throw engine::Fault("Nobody has called NoteSeasonLength");
     const auto next = std::ranges::upper_bound(all, value, {}, field);
     return next == all.begin() ? *next : *std::prev(next);
 }
@@ -58,7 +59,7 @@ void NotePaid(int season, int& last, std::vector<int>& paid) {
     constexpr std::size_t kMost = 20;
     if (paid.size() == kMost) paid.erase(paid.begin());
     paid.push_back(season);
-    last = season;
+    last = season; // it was earlier: else the season would have counted as paid
 }
 
 }

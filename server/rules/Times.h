@@ -48,8 +48,8 @@ inline std::int64_t SeasonLength(const Visit& visit) {
 inline std::int64_t SeasonLeft(const Visit& visit) {
     return SeasonBegins(visit, SeasonOf(visit) + 1) - visit.now;
 }
-// From now on, seasons are as long as the server was started with. Needed at each start, before all others
-// here, and when a wrong clock has been set.
+// From now on, seasons are as long as the server was started with, which is never 0. Needed at each start,
+// before all others here, and when a wrong clock has been set.
 void NoteSeasonLength(Store& store);
 
 // Each season pays a player once. Records note the latest one that has, as `last`, and the latest twenty in
