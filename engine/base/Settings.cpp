@@ -23,8 +23,7 @@ std::filesystem::path storeFile;
 bool isChanged = false;    // since it was read or saved
 std::error_code readFault; // why the file couldn't be read, though it is there
 std::error_code saveFault;
-std::set<std::string>
-    removedUnread; // keys that were removed or set since, and which such a file may still have
+std::set<std::string> removedUnread; // keys that were removed or set since: such a file may still have them
 
 std::filesystem::path Beside(std::filesystem::path file, const char* ending) { return file += ending; }
 std::filesystem::path FormerFile() { return Beside(storeFile, ".former"); }

@@ -32,9 +32,8 @@ public:
     void Note();                             // what it says now, and whether it can be pressed
     double Since() const { return since; }   // when it appeared, reacted again, or began to say what it says
     bool IsKnown() const { return isKnown; } // it was seen before that: it has only changed, or rested
-    bool IsRead() const {
-        return !restsSince || says == Reading();
-    } // more than its edge was seen, as it is now
+    // More than its edge was seen, as it is now.
+    bool IsRead() const { return !restsSince || says == Reading(); }
     double FocusedAt() const { return focusedAt; } // when the program's window came to the front
     double clickedAt = kNever;                     // the last time; Taps sets this and the next
     double feltAt = kNever;                        // the first tap after Since() that did nothing

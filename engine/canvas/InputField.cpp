@@ -140,9 +140,8 @@ void InputField::OnPress(const CanvasTouch& touch) {
     Control::OnPress(touch);
     constexpr double kDoubleClickSeconds = 0.4;
     const bool isAllMarked = marksAll && selected == 0 && caret == text.size();
-    const bool isDoubleClick =
-        Clock::RealTime() - caretShownAt < kDoubleClickSeconds; // its first click gave the focus
-    if (isAllMarked && isDoubleClick) return;                   // what its first click has marked stays so
+    const bool isDoubleClick = Clock::RealTime() - caretShownAt < kDoubleClickSeconds;
+    if (isAllMarked && isDoubleClick) return; // what the first click has marked stays: it gave the focus
     if (Focused() == this && composing.empty()) MoveCaret(IndexAt(touch.place), false);
 }
 
