@@ -31,7 +31,7 @@ protected:
 
     void OnExit() override {
         MatchState::OnExit();
-        SignalMgr::Raise<EGameEvent::ChooseBallConfirm>(); // for the labels, which else stay when time is up
+        SignalMgr::Raise<EGameEvent::ChooseBallConfirm>(); // for labels that else stay when time is up
     }
 
     void OnChooseBall(int ballIndex) override {

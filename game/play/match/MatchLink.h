@@ -50,7 +50,7 @@ private:
 
     bool isWatching = false; // between Start and Stop
     bool isStopped = false;
-    bool isHeldUp = false;    // until the server has told how the match stands, and that it goes on
+    bool isHeldUp = false;    // until the server has told that the match goes on
     bool isSynced = true;     // the server has told how it stands
     struct Trouble {          // from HoldUp to Settle
         std::string text;     // what the player is told of it

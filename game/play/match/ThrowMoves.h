@@ -14,7 +14,7 @@ namespace game {
 void AddMoves(ThrowData& record, const std::vector<BallMoveData>& moves);
 std::vector<BallMoveData> MovesOf(const ThrowData& record, int round, int throwIndex);
 
-// The record of a throw as it is sent, in both kinds of matches. It is made in the background: await it.
+// A throw's record as it is sent, in both kinds of matches. Await it: it is made in the background.
 template <class Record> auto TextOf(std::shared_ptr<const Record> record) {
     const auto pack = [](const auto& thrown) { return engine::ToBase64(GameUtil::PackThrowData(*thrown)); };
     return Util::ExecuteInBackground(pack, std::move(record));

@@ -6,7 +6,7 @@
 
 namespace game {
 
-// Where they are registered: for StateManager::statesRoot.
+// For StateManager::statesRoot.
 inline constexpr const char* kThrowStates = "GameLogic.State.BowlingPlayState";
 
 // clang-format off
