@@ -1,5 +1,5 @@
-// Every window has a number, which never changes: links name windows by them. The older ones are listed
-// here. A new window needs no entry, since its name gives it a number.
+// Every window has a number, which never changes: links name windows by them (tests/house/numbers.txt). The
+// older ones are listed here in their order. A new window needs no entry, since its name gives it a number.
 #pragma once
 #include <cstdint>
 #include <optional>

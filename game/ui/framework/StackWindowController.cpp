@@ -16,7 +16,7 @@ static void Log(const char* what, EWindow id) {
     GameLog::Log(GameConstDefine::UI_WINDOW_LOG_TAG, what, NameOf(id));
 }
 
-// ---- lists of windows. A handle in them is empty when its window was destroyed.
+// ---- lists of windows. A handle in them is empty when its window was destroyed, with all others (ClearAll).
 
 WindowBase* StackWindowController::Find(const WindowList& windows, EWindow id) {
     for (std::size_t i = windows.size(); i-- > 0;)
@@ -122,8 +122,10 @@ void StackWindowController::ClearWindow() {
 
 void StackWindowController::ClearAll() {
     ClearWindow();
-    const WindowList all = std::move(cacheWindows);
+    WindowList all = std::move(cacheWindows);
+    all.insert(all.end(), stackWindows.begin(), stackWindows.end()); // opened by those that have left
     cacheWindows.clear();
+    stackWindows.clear();
     for (auto& window : all)
         if (window) window->Destroy();
 }

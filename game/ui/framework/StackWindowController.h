@@ -41,8 +41,9 @@ public:
     void OnQuit() override { QuitGameUILog(); }
 
 protected:
-    static void NoteQuit(EWindow id, int num, bool replaces); // see QuitRecord::Note
-    virtual engine::Object& WindowRoot() { return Owner(); }  // what holds the windows
+    // `num`: how many pages are open, or QuitRecord::kPopup. Without `replaces`, an earlier note stays.
+    static void NoteQuit(EWindow id, int num, bool replaces);
+    virtual engine::Object& WindowRoot() { return Owner(); } // what holds the windows
     virtual WindowBase* Take(EWindow id); // one that was put away, or a new one; null when it can't be made
     void Enter(WindowBase& window, engine::Object& root, ShowOption option);
 

@@ -67,7 +67,7 @@ void UIManager::OnClickLog() {
 
 void UIManager::OnUpdate() {
     CheckBubbleTouch();
-    unasked->HearTouches();
+    unasked->HearTouches(); // before OpenNext, which goes by it
     if (HasPlayerSeenGains()) ClearRecordIfAllSeen();
     if (InFront() == EFront::Page) ShowNextQueued();
     if (!bubbles->IsOpen()) unasked->OpenNext();
@@ -231,7 +231,7 @@ WindowBase* UIManager::ShowPopupWindow(EWindow id, ShowOption option) {
     UnaskedPopups::SetUnasked(*window, false);
     CloseBubblePopup(); // or what it offers could still be touched, above the popup
     window->Owner().SetParent(&*popupRoot, false);
-    window->Owner().SetAsLastSibling();
+    window->Owner().SetAsLastSibling(); // before the mask, which lies right behind it
     PlacePopupMask();
     AudioManager::Instance().PlayEffect(AudioEnum::popupWindow);
     Enter(*window, *popupRoot, std::move(option));

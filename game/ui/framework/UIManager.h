@@ -35,7 +35,7 @@ public:
 
     // ---- what the player sees in front. The back key goes there.
     EFront InFront() const;
-    WindowBase* Front() const;  // the popup on top or, without one, the page; or null
+    WindowBase* Front() const;  // the popup opened last or, without one, the page; or null
     bool IsLaneInFront() const; // or a play prepares it
 
     // ---- what opens by itself, such as offers (UnaskedPopups)
@@ -126,9 +126,9 @@ public:
     void ShowReward(const RewardItem& ball, engine::RectTransform& target); // a tap sends it there
     void ShowRewards(const std::vector<RewardItem>& rewards, engine::RectTransform* target = nullptr);
     void ShowUpgradeEquip(const EquipItem& equipItem);
-    void ShowSevenDayGuideBall(); // ends with OnTutorialSevenDayAnimFinish
-    void SetRewardLeaveCall(std::function<void()> leaveCall);
-    void ShowBoxReward(const std::vector<BoxItem>& boxes); // one after another
+    void ShowSevenDayGuideBall();                             // ends with OnTutorialSevenDayAnimFinish
+    void SetRewardLeaveCall(std::function<void()> leaveCall); // see RewardPanel::leaveCall
+    void ShowBoxReward(const std::vector<BoxItem>& boxes);    // one after another
 
     void OnCreate() override;
     void OnUpdate() override;
@@ -158,7 +158,9 @@ private:
     Part<WaitPanel> wait;
     Part<RewardPanel> rewards;
     Part<UIHoldTrigger> logTrigger; // opens the log; for developers
-    WindowList popupWindows;        // in the order in which they were opened
+    // In the order in which they were opened. One that is asked for again comes to the front, but the back
+    // key still goes to the last.
+    WindowList popupWindows;
     engine::Handle<engine::Object> operationUI;
     std::shared_ptr<void> quiet = std::make_shared<int>();
     std::weak_ptr<void> preparing; // what a play holds that prepares its lane

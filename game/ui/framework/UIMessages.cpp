@@ -2,12 +2,14 @@
 #include "engine/base/Guard.h"
 #include "game/ui/framework/UIManager.h"
 
+#include <array>
+
 namespace game {
 
 namespace {
 
-bool HasHandler(const CommonPopupWindowData& message) {
-    return message.okHandler || message.noHandler || message.closeHandler || message.overHandler;
+std::array<PopupHandler*, 4> HandlersOf(CommonPopupWindowData& message) {
+    return {&message.okHandler, &message.noHandler, &message.closeHandler, &message.overHandler};
 }
 
 bool LookAlike(const CommonPopupWindowData& one, const CommonPopupWindowData& other) {
@@ -16,7 +18,7 @@ bool LookAlike(const CommonPopupWindowData& one, const CommonPopupWindowData& ot
 }
 
 CommonPopupWindowData WithoutHandlers(CommonPopupWindowData message) {
-    message.okHandler = message.noHandler = message.closeHandler = message.overHandler = {};
+    for (PopupHandler* handler : HandlersOf(message)) *handler = {};
     message.isOver = {};
     return message;
 }
@@ -38,14 +40,14 @@ bool UIManager::IsToldAlready(const CommonPopupWindowData& message) const {
 }
 
 void UIManager::ShowMessage(CommonPopupWindowData message) {
-    if (!HasHandler(message) && IsToldAlready(message)) return; // nobody waits for another answer
+    const auto handlers = HandlersOf(message);
+    const bool isAwaited = std::ranges::any_of(handlers, [](auto* handler) { return bool(*handler); });
+    if (!isAwaited && IsToldAlready(message)) return;
     if (GetPopupWindow(EWindow::CommonPopup) && !message.comesFirst)
         return messages.push_back(std::move(message));
     openMessage = WithoutHandlers(message);
     if (!message.comesFirst)
-        for (PopupHandler* handler :
-             {&message.okHandler, &message.noHandler, &message.closeHandler, &message.overHandler})
-            BindTo(stage, *handler);
+        for (PopupHandler* handler : handlers) BindTo(stage, *handler);
     ShowPopupWindow(EWindow::CommonPopup, ShowOption::Data(std::move(message)));
 }
 

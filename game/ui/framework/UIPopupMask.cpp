@@ -51,7 +51,7 @@ void FadeMasks(Graphic& mask, Graphic& former, float to) {
 }
 
 void UIManager::PlacePopupMask() {
-    constexpr float kDark = 0.8f;
+    constexpr float kDark = 0.8f; // below 1, since FadeMasks divides by the light that passes
     Graphic &mask = *popupMask->rect->graphic, &former = *formerMask->rect->graphic;
     const WindowBase* top = TopPopup(popupWindows);
     const auto isRightBehindTop = [&](const Object& place) {
@@ -62,12 +62,12 @@ void UIManager::PlacePopupMask() {
     const bool moves = top && !isRightBehindTop(*popupMask);
     const bool comesOrGoes = mask.touchable != bool(top);
     if (moves) {
-        // It may go back to where it has just been: there, the former mask is still as dark as this.
-        const float dark = isRightBehindTop(*formerMask) ? former.color.a : 0;
-        former.SetAlpha(1 - LightThrough(mask) * LightThrough(former) / (1 - dark));
-        mask.SetAlpha(dark);
+        const float dark = mask.color.a, formerDark = former.color.a;
+        const bool goesBack = isRightBehindTop(*formerMask); // to where it has just been: both change places
+        former.SetAlpha(goesBack ? dark : 1 - LightThrough(mask) * LightThrough(former));
+        mask.SetAlpha(goesBack ? formerDark : 0);
         formerMask->SetSiblingIndex(popupMask->SiblingIndex());
-        popupMask->SetAsLastSibling();
+        popupMask->SetAsLastSibling(); // or leaving its place would shift the popup's
         popupMask->SetSiblingIndex(top->Owner().SiblingIndex());
     }
     mask.touchable = top;

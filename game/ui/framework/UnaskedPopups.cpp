@@ -99,8 +99,7 @@ void UnaskedPopups::OpenNext() {
 // A finger that taps on, where it has closed something, can't mean what has come in its place.
 static Task WaitForEndOfTaps(WindowBase& popup) {
     const auto still = popup.StandStill(); // until this task ends
-    const std::function<bool()> isNoticed = [since = Clock::RealTime()] { return Taps::IsNoticed(since); };
-    co_await Until(isNoticed);
+    co_await Until([since = Clock::RealTime()] { return Taps::IsNoticed(since); });
 }
 
 void UnaskedPopups::OpenNow(const Open& open) {

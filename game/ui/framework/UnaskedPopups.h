@@ -26,7 +26,7 @@ public:
     bool IsFree() const; // see UIManager
 
     // ---- called by UIManager
-    void HearTouches(); // each frame: a touch beside such a popup closes it
+    void HearTouches(); // each frame, before OpenNext: a touch beside such a popup closes it
     void OpenNext();    // each frame without an open menu: whoever closes one hasn't just come there
     void Drop() { waiting.clear(); }
     void Forget(); // somebody else signs in

@@ -63,7 +63,7 @@ void QueueGains(const std::vector<RewardItem>& rewards) {
 }
 
 void QueueGainsOfLastRun() {
-    // While gains wait, the game hasn't ended since, and the record is of these.
+    // Only gains have outlived the sign-in. While some wait, the record is of these: the game hasn't ended.
     if (FindNext() == queue.end()) QueueGains(UnseenRecord::Read());
 }
 

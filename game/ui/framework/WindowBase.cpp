@@ -198,8 +198,7 @@ Task WindowBase::Leave() {
     } catch (...) {
         LogCaught("LeaveAnim");
     }
-    std::function<bool()> haveInnerLeft = [this] { return HaveInnerLeft(*this); };
-    co_await Until(std::move(haveInnerLeft));
+    co_await Until([this] { return HaveInnerLeft(*this); });
     Owner().SetActive(false);
     stage = Stage::Hidden;
     RunGuarded("OnLeaveEnd", [&] { OnLeaveEnd(); });

@@ -31,9 +31,9 @@ public:
 
     // Enters anew, also when it is shown already or about to leave. OnEnterBegin has run when this returns.
     void Show(std::any data = {});
-    void WindowLeave(); // with all windows inside it; nothing when it is hidden or leaves already
-    void Close();       // leaves, and tells the controller
-    virtual void Destroy();
+    void WindowLeave();     // with all windows inside it; nothing when it is hidden or leaves already
+    void Close();           // leaves, and tells the controller
+    virtual void Destroy(); // at once, but memory stays until the frame ends: what runs may finish
 
     bool IsShown() const { return Owner().IsActiveSelf(); } // also while it enters and leaves
     bool IsLeaving() const { return stage == Stage::Leaving; }
@@ -99,7 +99,9 @@ private:
 
     engine::Handle<StackWindowController> controller;
     Stage stage{};
-    int changes = 0;            // how often it has begun to enter or to leave
+    // How often it has begun to enter or to leave. Whatever is called meanwhile may begin that anew: the
+    // former task then ends as soon as it sees another number here, or at its next wait.
+    int changes = 0;
     engine::TaskHandle process; // that enters or leaves
     std::weak_ptr<void> standstill;
     Part<MonoTransition> enterTransition, leaveTransition;
