@@ -63,6 +63,7 @@ IRequest* DownloadServerConfig(Callback<std::optional<ServerConfig>> callback) {
         callback);
 }
 
+// This goes to a path outside of the server's routes, whose reply isn't packed as theirs are.
 void RequestCountryCode() {
     GameLog::Log("Request country code");
     constexpr float kMostSeconds = 10;

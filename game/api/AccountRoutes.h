@@ -23,13 +23,14 @@ IRequest* LoginRequest(const std::string& accountId, const std::string& email,
                        Callback<std::optional<LoginResponse>> callback);
 IRequest* BindAccount(const std::string& bindId, Callback<std::optional<BindAccountResponse>> callback);
 IRequest* UploadFacebookInfo(const std::string& facebookName, Callback<> callback = {});
+// The player's id at the real-name service (AntiAddictionSdkManager).
 IRequest* UploadAntiUserIdRequest(const std::string& id, const std::string& userName,
                                   Callback<bool> callback);
 IRequest* SetLanguage(const std::string& language, Callback<> callback);
 IRequest* FinishTutorial(ETutorialType type); // sent until the server has heard it
 IRequest* SyncDataRequest();                  // asks for all that the player has
-// After a new sign-in: asks again for answers that the line had lost before. `tell` is called for each that
-// comes, and shows the player what they have got by it.
+// After a new sign-in: asks again for answers that the line had lost before (LostAnswers.cpp). `tell` is
+// called for each that comes, and shows the player what they have got by it.
 void AskForLost(std::function<void()> tell);
 
 // For the makers' tools: packs a request, and unpacks a sample reply, item 10, without a server.

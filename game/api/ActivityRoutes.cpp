@@ -10,7 +10,8 @@ namespace game::NetworkManager {
 
 namespace {
 
-// `isAtOnce`: purses on the screen show the new amount without counting down to it.
+// These replies tell no amounts, so that the purses on the screen have to be told here. `isAtOnce`: they show
+// the new amount without counting down to it.
 void Pay(int cash, bool isAtOnce) {
     Player().ConsumeCash(cash);
     SignalMgr::Raise<EGameEvent::CashChanged>(isAtOnce);
@@ -27,7 +28,7 @@ IRequest* TakeReward(EActivityType type, int rewardId, int count, int cost,
         "ActivityRewrad", request,
         [cost](EErrorCode code, const std::optional<ActivityRewardResponse>& reply) {
             if (code != EErrorCode::None) return;
-            Pay(cost, true);
+            Pay(cost, true); // also if the reply is missing: the server has taken it
             Treasures().RefreshRewardData(reply);
         },
         callback);

@@ -1,13 +1,12 @@
 #include "game/api/BattleRequests.h"
 
-#include "common/rules/Unlocks.h"
 #include "game/api/SendRequest.h"
+#include "game/api/StoreMatchResult.h"
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/TournamentDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/ClubManager.h"
-#include "game/data/managers/TokenManager.h"
 #include "game/net/GameRequestManager.h"
 
 namespace game::BattleRequests {
@@ -20,7 +19,7 @@ template <class Data> Data Fill(Data data) {
     if constexpr (requires { data.matchUuid; }) data.matchUuid = Match().matchUuid;
     return data;
 }
-template <class Data> Data Fill(const MatchTurn& turn, Data data = {}) {
+template <class Data> Data FillTurn(const MatchTurn& turn, Data data = {}) {
     data.roundIndex = turn.roundIndex;
     data.throwIndex = turn.throwIndex;
     if constexpr (requires { data.replayCount; }) data.replayCount = turn.replayCount;
@@ -64,7 +63,7 @@ Request<MatchSearchCancelResponseData> MatchSearchCancel() {
 
 Request<FriendChallengeReadyResponseData> FriendChallengeReady() {
     auto data = Fill(FriendChallengeReadyRequestData{});
-    data.matchUuid = Friends().challengeMatchUuid;
+    data.matchUuid = Friends().challengeMatchUuid; // not the last match, which Fill has named
     auto request = Make<FriendChallengeReadyResponseData>(EMessageType::FriendChallengeReady, data);
     // Not earlier: the player may still be looking at the last match's result, and stays there if nobody
     // comes.
@@ -76,33 +75,34 @@ Request<FriendChallengeReadyResponseData> FriendChallengeReady() {
 }
 
 Request<RoundEnterResponseData> RoundEnter(const MatchTurn& turn) {
-    auto data = Fill<RoundEnterRequestData>(turn);
+    auto data = FillTurn<RoundEnterRequestData>(turn);
     data.ballIndexList = Match().GetTotalBallIndexList();
     return Make<RoundEnterResponseData>(EMessageType::RoundEnter, data);
 }
 
 Request<ThrowBallResponseData> ThrowBall(const MatchTurn& turn, ThrowBallRequestData data) {
-    return Make<ThrowBallResponseData>(EMessageType::ThrowBall, Fill(turn, std::move(data)));
+    return Make<ThrowBallResponseData>(EMessageType::ThrowBall, FillTurn(turn, std::move(data)));
 }
 
 Request<UploadThrowDataResponseData> UploadThrowData(const MatchTurn& turn, UploadThrowDataRequestData data,
                                                      const std::string& record) {
-    return Make<UploadThrowDataResponseData>(EMessageType::UploadThrowData, Fill(turn, std::move(data)),
+    return Make<UploadThrowDataResponseData>(EMessageType::UploadThrowData, FillTurn(turn, std::move(data)),
                                              record);
 }
 
 Request<RemoteRoundEnterResponseData> RemoteRoundEnter(const MatchTurn& turn) {
     return Make<RemoteRoundEnterResponseData>(EMessageType::RemoteRoundEnter,
-                                              Fill<RemoteRoundEnterRequestData>(turn));
+                                              FillTurn<RemoteRoundEnterRequestData>(turn));
 }
 
 Request<RemoteRoundCheckResponseData> RemoteRoundCheck(const MatchTurn& turn) {
     return Make<RemoteRoundCheckResponseData>(EMessageType::RemoteRoundCheck,
-                                              Fill<RemoteRoundCheckRequestData>(turn));
+                                              FillTurn<RemoteRoundCheckRequestData>(turn));
 }
 
 Request<SyncMatchDataResponseData> SyncMatchData(const MatchTurn& turn) {
-    return Make<SyncMatchDataResponseData>(EMessageType::SyncMatchData, Fill<SyncMatchDataRequestData>(turn));
+    return Make<SyncMatchDataResponseData>(EMessageType::SyncMatchData,
+                                           FillTurn<SyncMatchDataRequestData>(turn));
 }
 
 Request<MatchResultResponseData> MatchResult() {
@@ -149,55 +149,10 @@ void BallOperation(const BallMoveData& move) {
 }
 
 void SendEmoji(const MatchTurn& turn, int emojiId, float time) {
-    auto data = Fill<EmojiRequestData>(turn);
+    auto data = FillTurn<EmojiRequestData>(turn);
     data.emojiId = emojiId;
     data.time = time;
     Module<GameRequestManager>::Instance()->SendData(EMessageType::SendEmoji, data);
-}
-
-bool StoreMatchResult(const MatchResultResponse& result) {
-    if (!Match().StoreMatchResult(result)) return false;
-    if (CountsAsPlayed(result)) Player().matchCount++;
-    Player().FirstFreeOpenCard = false; // it belonged to the last result
-    Match().RecordBeforeMatchResultPlayerInfo();
-    if (const auto& won = result.soloRewardInfo) {
-        const bool isOwnScore = Match().matchType == EMatchType::Solo; // elsewhere, the club gets it
-        if (isOwnScore) Player().AddEloScore(won->winScore);
-        if (won->currencyType == CurrencyType::Coin)
-            Player().AddCoin(won->winNum);
-        else
-            Player().AddCash(won->winNum);
-    } else {
-        Player().GetRewardItem(result.tourRewardList);
-    }
-    if (Match().matchType == EMatchType::Tournament && result.counts)
-        Cups().UpdateTournamentMatchResult(result.win);
-    return true;
-}
-
-void StoreMatchResult(const MatchResultResponseData& result) {
-    if (!StoreMatchResult(
-            MatchResultResponse{.win = result.win,
-                                .counts = result.counts,
-                                .soloRewardInfo = result.soloRewardInfo,
-                                .tourRewardList = result.tourRewardList.value_or(std::vector<RewardItem>{}),
-                                .opponentEloScore = result.opponentEloScore,
-                                .bigWinTotalReward = result.bigWinTotalReward,
-                                .scores = result.scores,
-                                .isShort = result.isShort}))
-        return;
-    UserInfoKeeper& player = Player();
-    if (result.eloSceneList && player.IsInLeague()) player.RefreshEloSceneList(*result.eloSceneList);
-    if (Match().matchType != EMatchType::Solo) return;
-    player.UsedNormalCardCount = result.soloFreeAwardCount;
-    player.MaxFreeAwardCount = result.soloMaxCount;
-    player.NormalCardColdTime = Countdown(result.coldTime);
-    player.MatchAdAwardCount = result.adAwardCount;
-    player.MatchAdAwardMaxCount = result.adAwardMaxCount;
-    player.IsAdCountLimit = result.isLimit;
-    if (!result.win) return;
-    if (result.tokenInfo) Pass().SetTokenInfo(*result.tokenInfo);
-    player.FirstFreeOpenCard = result.firstFreeOpenCard;
 }
 
 }

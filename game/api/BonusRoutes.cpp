@@ -56,8 +56,6 @@ IRequest* GetSevenDayReward(bool isAdGet, Callback<std::vector<RewardItem>> call
         callback, &GetSevenDayRewardResponse::rewardList);
 }
 
-// Subscribers get several chests. Then `boxItems` has what was in each, and `rewardItems` only repeats the
-// first one.
 IRequest* GetTaskReward(ETaskRewardType type, Callback<std::optional<GetTaskRewardResponse>> callback) {
     return SendRequest<GetTaskRewardResponse>(
         "RewardReceiveTaskReward", GetTaskRewardRequest{.type = type},

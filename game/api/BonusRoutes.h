@@ -18,6 +18,8 @@ namespace game::NetworkManager {
 IRequest* GetBonusInfoRequest(Callback<> callback);
 IRequest* GetFreeReward(int id, Callback<std::optional<RewardItem>> callback);
 IRequest* GetSevenDayReward(bool isAdGet, Callback<std::vector<RewardItem>> callback); // the gift of the day
+// Subscribers get several chests. Then `boxItems` has what was in each, and `rewardItems` only repeats the
+// first one.
 IRequest* GetTaskReward(ETaskRewardType type, Callback<std::optional<GetTaskRewardResponse>> callback);
 IRequest* GetBonusDoubleReward(int cash, Callback<std::optional<RewardItem>> callback); // as much again
 

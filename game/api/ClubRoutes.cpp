@@ -42,10 +42,10 @@ void AskAnewAfter(EErrorCode code) {
     static constexpr EErrorCode kSurprises[] = {ClubPlayerJoined, ClubPlayerNoJoin,   ClubNoPermission,
                                                 ClubPlayerExit,   ClubPlayerNoLeader, ClubNotExit};
     if (std::ranges::find(kSurprises, code) != std::end(kSurprises)) ClubDashboardRequest({});
-    if (IsLost(code)) AskForClub(UntilAnswered(kDashboard), {});
+    if (IsUnclear(code)) AskForClub(UntilAnswered(kDashboard), {});
 }
 
-// A callback that also does that.
+// Calls `callback`, and then AskAnewAfter.
 template <class... A>
 std::function<void(EErrorCode, A...)> ThenAskAnew(std::function<void(EErrorCode, A...)> callback) {
     return [callback = std::move(callback)](EErrorCode code, A... reply) {
@@ -57,9 +57,8 @@ std::function<void(EErrorCode, A...)> ThenAskAnew(std::function<void(EErrorCode,
 // After founding or changing a club, which may have cost cash.
 template <class Reply> void TakePaidClub(const Reply& reply) {
     Player().UpdateCurrency(CurrencyType::Cash, reply.currentCash);
-    Clubs().RefreshClubInfo(reply.clubDetail);
-    SignalMgr::Raise<EGameEvent::CashChanged>(true);
-    SignalMgr::Raise<EGameEvent::ClubDataRefresh>();
+    SignalMgr::Raise<EGameEvent::CashChanged>(true); // the purse doesn't count down to it
+    TakeClub(reply);
 }
 
 }
@@ -68,7 +67,9 @@ IRequest* RecommendClubRequest(Callback<> callback) {
     return SendRequest<RecommendClubResponse>(
         Casual("RecommendClub"), PlayerRequest{},
         [](EErrorCode code, const std::optional<RecommendClubResponse>& reply) {
-            if (code == EErrorCode::ClubPlayerJoined) ClubDashboardRequest({}); // a club has taken them in
+            // A club has taken them in. The server says either this or ClubPlayerNoJoin, so that the asking
+            // ends.
+            if (code == EErrorCode::ClubPlayerJoined) ClubDashboardRequest({});
             if (code != EErrorCode::None || !reply) return;
             Clubs().ClearClubInfo();
             Clubs().RefreshRejoinTime(reply->rejoinCD);
@@ -147,7 +148,7 @@ IRequest* OpenClubFreeBoxRequest(bool isFree, Callback<std::vector<BoxItem>> cal
             if (!reply || !(isOpened || isTooEarly)) return;
             if (isOpened)
                 for (const BoxItem& box : reply->chestRewardItems) Player().GetRewardItem(box.items);
-            Clubs().RefreshClubInfo(reply->freeBoxCount, reply->inviteBoxCount);
+            Clubs().RefreshClubInfo(reply->freeBoxCount, reply->inviteBoxCount); // the chests that are left
             Clubs().RefreshBoxTime(reply->coolDown);
             SignalMgr::Raise<EGameEvent::ClubDataRefresh>();
         },
@@ -160,7 +161,7 @@ IRequest* ClubRankAwardRequest(Callback<std::vector<RewardItem>> callback) {
         [](const ClubRankAwardResponse& reply) {
             Player().GetRewardItem(reply.items);
             Ranks().ResetClubRankData(reply.status);
-            Clubs().RefreshClubInfo(reply.status);
+            Clubs().RefreshClubInfo(reply.status); // whether there is still a reward
         },
         callback, &ClubRankAwardResponse::items);
 }

@@ -11,6 +11,8 @@ namespace game::NetworkManager {
 
 namespace {
 
+// Sync::Renew() stands where a reply brings neither money nor rewards. Those tell by themselves that older
+// answers about all that the player has are out of date.
 void StoreWhatIsUsed(const EquipItemResponse& reply) {
     Sync::Renew();
     Equipment().SetEquipBallUuid(reply.equipBallUuid);

@@ -30,6 +30,7 @@ IRequest* LockEquipRequest(const std::string& uuid, bool lock, Callback<> callba
 IRequest* FragmentCompound(const std::string& uuid, Callback<std::vector<RewardItem>> callback); // to a ball
 
 // ---- pins
-IRequest* BuyPinDuration(int pinId, int buyDurationIndex, Callback<> callback); // makes them last longer
+// Makes them last longer, by one of the offers that the pins' row lists.
+IRequest* BuyPinDuration(int pinId, int buyDurationIndex, Callback<> callback);
 
 }

@@ -22,26 +22,30 @@ constexpr int kSecondsListIsKept = 60, kSecondsBetweenChallengePolls = 3, kSecon
 void TakeChallengeReply(game::ChallengeOperation operation, ChallengeType type, EErrorCode code,
                         const ChallengeResponse& reply) {
     using enum game::ChallengeOperation;
-    const bool hasBegun = code == EErrorCode::None && operation == Challenge;
-    if (hasBegun) Friends().answerLeft = Countdown(reply.timeLeft);
-
-    // Who cancels may come too late: the other one has accepted.
-    const bool isAccepted =
-        (code == EErrorCode::None && (operation == ChallengeAccept || operation == ChallengeWaiting)) ||
-        (code == EErrorCode::FriendAcceptCancelFailed && operation == ChallengeCancel);
-    if (isAccepted) Friends().SetChallengeInfo(reply, type);
-
-    const bool wasOtherFirst =
-        code == EErrorCode::FriendStartsChallenge || code == EErrorCode::ChallengetartsChallenge;
-    if (wasOtherFirst && operation == Challenge && reply.playerInfo)
-        Friends().FriendChallengePlayer({{*reply.playerInfo, reply.timeLeft}});
-
-    // There is less time left than at first once the other one's game has shown the challenge.
-    const bool isWaiting =
-        code == EErrorCode::WaitChallengeResponse || code == EErrorCode::ChallengeWaitResponse;
-    if (isWaiting && reply.timeLeft < Friends().answerLeft.Left())
-        Friends().answerLeft = Countdown(reply.timeLeft);
-    if (code == EErrorCode::FriendRefuseChallenge) Friends().refusedFor = Countdown(reply.timeLeft);
+    switch (code) {
+    case EErrorCode::None:
+        if (operation == Challenge) Friends().answerLeft = Countdown(reply.timeLeft);
+        if (operation == ChallengeAccept || operation == ChallengeWaiting)
+            Friends().SetChallengeInfo(reply, type);
+        return;
+    case EErrorCode::FriendAcceptCancelFailed: // too late: the other one has accepted
+        if (operation == ChallengeCancel) Friends().SetChallengeInfo(reply, type);
+        return;
+    case EErrorCode::FriendStartsChallenge: // the other one was first
+    case EErrorCode::ChallengetartsChallenge:
+        if (operation == Challenge && reply.playerInfo)
+            Friends().FriendChallengePlayer({{*reply.playerInfo, reply.timeLeft}});
+        return;
+    case EErrorCode::WaitChallengeResponse: // the time gets shorter once the other one sees the challenge
+    case EErrorCode::ChallengeWaitResponse:
+        if (reply.timeLeft < Friends().answerLeft.Left()) Friends().answerLeft = Countdown(reply.timeLeft);
+        return;
+    case EErrorCode::FriendRefuseChallenge:
+        Friends().refusedFor = Countdown(reply.timeLeft);
+        return;
+    default:
+        return;
+    }
 }
 
 }
@@ -57,7 +61,7 @@ static IRequest* AskForFriends(Callback<> callback) {
             FriendDataKeeper& keeper = Friends();
             const bool isTooOld = keeper.changes != changes; // the player has changed something meanwhile
             if (isTooOld) {
-                AskForFriends({});
+                AskForFriends({}); // windows hear of its answer by OnGetFriendList
                 return;
             }
             if (reply.asked) keeper.asked = {reply.asked->begin(), reply.asked->end()};
@@ -92,7 +96,7 @@ IRequest* FriendOperation(game::FriendOperation operation, const std::string& us
             if (code != EErrorCode::None || !reply) return;
             if (reply->playerInfo && operation != Delete) { // a new friend: perhaps both have asked
                 Friends().AddFriend(*reply->playerInfo);
-            } else if (operation == RefuseFriendRequest) {
+            } else if (operation == RefuseFriendRequest) { // whose reply names nobody
                 Friends().RemoveRequestPlayer(userId);
             } else if (operation == Delete) {
                 Friends().RemoveFriend(userId);
@@ -146,13 +150,16 @@ IRequest* Heartbeat(Callback<> callback) {
         [](const HeartbeatResponse& reply) {
             if (reply.challengeFriend) Friends().FriendChallengePlayer(*reply.challengeFriend);
             if (reply.challengeClub) Friends().ClubMemberChallengePlayer(*reply.challengeClub);
-            if (reply.friendState && reply.friendState != Friends().state) { // the lists have changed
+            UserInfoKeeper& player = Player();
+            const bool haveFriendsChanged = reply.friendState && reply.friendState != Friends().state;
+            if (haveFriendsChanged) {
                 AskForFriends({});
                 InviteRefreshRequest({}); // their gifts
             }
-            UserInfoKeeper& player = Player();
-            if (reply.eloSeason && reply.eloSeason != player.eloSeason && !IsInMatch()) GetSeasonInfo({});
-            if (reply.loginDayIndex && reply.loginDayIndex != player.loginDay) {
+            const bool hasSeasonBegun = reply.eloSeason && reply.eloSeason != player.eloSeason;
+            if (hasSeasonBegun && !IsInMatch()) GetSeasonInfo({});
+            const bool hasDayBegun = reply.loginDayIndex && reply.loginDayIndex != player.loginDay;
+            if (hasDayBegun) {
                 player.questStatus = reply.questStatus.value_or(player.questStatus);
                 player.BeginDay(reply.loginDayIndex);
             }

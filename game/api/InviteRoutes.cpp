@@ -32,7 +32,7 @@ IRequest* InviteRefreshRequest(Callback<> callback) {
         [changes = Manager().changes](const InviteRefreshResponse& reply) {
             const bool isTooOld = Manager().changes != changes; // a gift was given or taken meanwhile
             if (isTooOld) {
-                InviteRefreshRequest({});
+                InviteRefreshRequest({}); // whose answer windows hear of by the signal below
                 return;
             }
             if (reply.data) Invitations() = *reply.data;

@@ -12,6 +12,7 @@ struct RewardItem;
 
 namespace game::NetworkManager {
 
+// `ids` are friends at Facebook who were invited, or the invitation code that the player has entered.
 IRequest* InviteFriendRequest(EInviteType type, const std::vector<std::string>& ids, Callback<> callback);
 IRequest* InviteRefreshRequest(Callback<> callback);
 IRequest* GetInviteAwardRequest(Callback<std::vector<RewardItem>> callback); // for guests who have come

@@ -17,7 +17,7 @@ IRequest* PassLevelRequest(int levelId, bool win, int score, Callback<std::optio
             if (code != EErrorCode::None) return;
             if (reply) {
                 Player().GetRewardItem(reply->rewardItem);
-                Player().UpdateCurrencies(reply->coin, reply->cash);
+                Player().UpdateCurrencies(reply->coin, reply->cash); // sets what the reward has been added to
             }
             if (win) Player().PassLevel(levelId);
         },

@@ -15,7 +15,7 @@ IRequest* GetMailRequest(Callback<> callback) {
             if (keeper.changes == before)
                 keeper.SetMailData(mails);
             else
-                GetMailRequest({}); // something was taken or deleted meanwhile
+                GetMailRequest({}); // something was taken or deleted meanwhile; windows hear of SyncMailList
         },
         callback);
 }

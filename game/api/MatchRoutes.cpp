@@ -3,6 +3,7 @@
 #include "common/records/MatchRecords.h"
 #include "game/api/BattleRequests.h"
 #include "game/api/SendRequest.h"
+#include "game/api/StoreMatchResult.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/TournamentDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -65,7 +66,7 @@ IRequest* OpenCard(int cardIndex, bool isWatchAd, Callback<std::optional<RewardI
         OpenCardRequest{.matchUuid = Match().matchUuid, .cardIndex = cardIndex, .isWatchAd = isWatchAd},
         [](const OpenCardResponse& reply) {
             Player().GetRewardItem(reply.rewardItem);
-            Player().UpdateCurrencies(reply.coin, reply.cash);
+            Player().UpdateCurrencies(reply.coin, reply.cash); // sets what the reward has been added to
             Player().UsedNormalCardCount = reply.soloFreeAwardCount;
             Player().MatchAdAwardCount = reply.adAwardCount;
         },
@@ -76,6 +77,7 @@ IRequest* MatchLeave(Callback<> callback, const std::string& match) {
     return SendRequest<MatchLeaveResponse>(
         Casual("BattleLeaveMatch"), MatchLeaveRequest{.matchUuid = match.empty() ? Match().matchUuid : match},
         [](const MatchLeaveResponse& reply) {
+            // Unlike SetEloScore, this also notes that the player has reached another league.
             Player().AddEloScore(reply.eloScoreAfter - Player().eloScore);
         },
         callback);

@@ -3,10 +3,11 @@
 //
 //     NetworkManager::ReadMailRequest(uuids, [](EErrorCode code, const std::string&) { … });
 //
-// What the answer changes in the keepers, such as the player's coins, has happened by then. The request
-// that is given back serves to wait for it, or to abort it: then nothing is called back. It is freed once
-// it has ended, and null where there is no network, such as in windows that are only looked at. One to a
-// route that the server doesn't have fails with Unknow.
+// What the answer changes in the keepers, such as the player's coins, has happened by then. The window that
+// asked shows it, and calls RaiseMoneyChanged for the purses. The request that is given back serves to wait
+// for the answer, or to abort it: then nothing is called back. It is freed once it has ended, so keep it only
+// as an engine::Handle<IRequest>. It is null where there is no network, such as in windows that are only
+// looked at. One to a route that the server doesn't have fails with Unknow.
 #pragma once
 #include "common/records/ErrorCode.h"
 

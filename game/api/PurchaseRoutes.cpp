@@ -18,7 +18,7 @@ namespace {
 
 void StoreSubscription(const std::optional<Subscription>& subscription) {
     Perks().RefreshSubscriptionData(subscription);
-    SignalMgr::Raise<EGameEvent::OnChangeAvatar>();
+    SignalMgr::Raise<EGameEvent::OnChangeAvatar>(); // some pictures are only for subscribers
     SignalMgr::Raise<EGameEvent::SubscriptionSyncData>();
 }
 
@@ -31,13 +31,22 @@ void CountTakenBag(int id) {
 void StorePurchase(PurchaseType type, const std::string& productId, const PurchaseVerifyResponse& reply) {
     if (reply.tournamentInfo) Cups().SetTournamentInfo(*reply.tournamentInfo);
     if (reply.challengeInfo) Challenge().StoreInfo(*reply.challengeInfo);
-    if (type == PurchaseType::Subscription) StoreSubscription(reply.subscription);
-    if (type == PurchaseType::Placard) {
+    switch (type) {
+    case PurchaseType::Subscription:
+        return StoreSubscription(reply.subscription);
+    case PurchaseType::Placard: // the season pass
         Pass().TokenBuy = true;
-        SignalMgr::Raise<EGameEvent::TokenRefresh>();
+        return SignalMgr::Raise<EGameEvent::TokenRefresh>();
+    case PurchaseType::LimitGiftBag:
+        return CountTakenBag(engine::ParseNumber<int>(productId).value_or(-1)); // -1: none that is known
+    case PurchaseType::ShopPackage:
+        return Shop().StoreShopPackage(reply.packageInfo);
+    case PurchaseType::Cash:
+    case PurchaseType::Tournament:
+    case PurchaseType::ClubBox:
+    case PurchaseType::DailyChallenge:
+        return; // the rewards, and what stands above, are all
     }
-    if (type == PurchaseType::LimitGiftBag) CountTakenBag(engine::ParseNumber<int>(productId).value_or(-1));
-    if (type == PurchaseType::ShopPackage) Shop().StoreShopPackage(reply.packageInfo);
 }
 
 }

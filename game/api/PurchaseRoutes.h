@@ -15,7 +15,8 @@ struct PurchaseVerifyResponse;
 
 namespace game::NetworkManager {
 
-// Sends the store's receipt. The server delivers what was bought, as type and product id in the game say.
+// Sends the store's receipt. The server delivers what was bought: a row of IdentifierData has `identifierId`,
+// and `productId` is its name in the store.
 IRequest* PurchaseVerify(const std::string& identifierId, const std::string& receipt,
                          const std::string& transactionId, PurchaseType type, const std::string& productId,
                          Callback<std::optional<PurchaseVerifyResponse>> callback);

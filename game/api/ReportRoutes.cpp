@@ -40,6 +40,7 @@ IRequest* EventLog(LogEventType type, const std::string& detail) {
 IRequest* VideoEvent(EVideoActivity activity, EVideoChannel channel, float seconds) {
     auto player = Module<UserInfoKeeper>::Instance();
     if (!player) return nullptr;
+    // That can't be, but the event counts all the same.
     if (player->userId.empty()) CrashReports::Instance().LogException("Adlog null userid ");
     return SendRequest<EmptyResponse>(
         "AdLog", VideoEventRequest{.activity = activity, .channel = channel, .time = seconds});

@@ -13,7 +13,7 @@ IRequest* TokenRefreshRequest(Callback<> callback) {
         [](const TokenRefreshResponse& reply) {
             TokenManager& pass = Pass();
             if (reply.tokenInfo) pass.SetTokenInfo(*reply.tokenInfo);
-            pass.IsFirstResponse = true;
+            pass.IsFirstResponse = true; // there has been one
             pass.TokenAwards = reply.tokenAwards;
             pass.TokenBuy = reply.tokenBuy;
         },

@@ -1,6 +1,5 @@
 #include "game/api/SendRequest.h"
 
-#include "game/api/AccountRoutes.h"
 #include "game/data/Sync.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/net/Answering.h"
@@ -9,7 +8,7 @@ namespace game::NetworkManager {
 
 const RequestPlayer& PlayerHeader() { return Player().playerIdInfo(); }
 
-bool IsLost(EErrorCode code) {
+bool IsUnclear(EErrorCode code) {
     return code == EErrorCode::NetworkError || code == EErrorCode::RequestTimeout ||
            code == EErrorCode::DeserializeFailed || code == EErrorCode::Unknow;
 }
@@ -17,49 +16,8 @@ bool IsLost(EErrorCode code) {
 // An answer from before a sync may also have changed what that has told since.
 void SyncIfUnsure(const Route& route, EErrorCode code) {
     if (route.type == ERequestType::HaltByUser || std::string_view(route.key) == kSyncData) return;
-    if (IsLost(code) || Sync::HasHappenedSince(Session::Answering::Number())) Sync::Ask();
+    if (IsUnclear(code) || Sync::HasHappenedSince(Session::Answering::Number())) Sync::Ask();
 }
-
-// ---- answers that the line has lost
-
-namespace {
-std::vector<LostAnswer> lostAnswers; // also after a restart
-std::function<void()> tellOfLost;    // from AskForLost
-}
-
-void NoteLost(const LostAnswer& lost) {
-    constexpr std::size_t kMost = 5; // the server keeps no more
-    if (lostAnswers.size() == kMost) lostAnswers.erase(lostAnswers.begin());
-    lostAnswers.push_back(lost);
-}
-
-void NoteIfLost(const Route& route, std::function<void(const LostAnswer&)> ask) {
-    const int number = Session::Answering::Number();
-    std::erase_if(lostAnswers, [=](const LostAnswer& lost) { return lost.number == number; });
-    if (!number || !Session::Answering::Current()->isLost) return;
-    if (route.isCasual || route.type != ERequestType::Once) return;
-    if (!Module<UserInfoKeeper>::Instance() || Session::token.empty()) return;
-    NoteLost({number, Session::token, PlayerMark(), std::move(ask)});
-}
-
-void SendAgain(const LostAnswer& lost, IGameRequest& request) {
-    request.SetNumber(lost.number);
-    request.IfLeft([lost] { NoteLost(lost); });
-    request.SetRequestHeader(kTokenHeader, lost.token).SendRequest();
-}
-
-void OnLostTaken() {
-    Sync::Ask(); // the sign-in has told what the player has, and this answer was added to it
-    if (tellOfLost) tellOfLost();
-}
-
-void AskForLost(std::function<void()> tell) {
-    tellOfLost = std::move(tell);
-    for (const LostAnswer& lost : std::exchange(lostAnswers, {}))
-        if (lost.player == PlayerMark() && lost.token != Session::token) lost.ask(lost);
-}
-
-// ---- sending
 
 IRequest* SendBy(const Route& route, IGameRequest& request) {
     request.RequestType(route.type).RequestInterval(route.interval).RequestTimeout(route.timeout);

@@ -3,10 +3,15 @@
 //     return SendRequest<Reply>(route, request, change, callback, &Reply::part);
 //
 // When the answer comes, `change` first changes the keepers. Then the callback gets the status and those
-// parts of the reply, or the whole reply if no parts are named.
+// parts of the reply, or the whole reply if no parts are named. A request that only says who asks is a
+// RequestPlayer or a PlayerRequest: each route expects one of them.
+//
+// Rewards are added to what the player has, but a reply's `coin` and `cash` are the new amounts: where it has
+// both, UpdateCurrencies comes after GetRewardItem.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "engine/base/Guard.h"
+#include "game/api/LostAnswers.h"
 #include "game/api/NetworkManager.h"
 #include "game/core/log/GameLog.h"
 #include "game/core/service/Module.h"
@@ -23,9 +28,11 @@ struct Route {
     const char* key; // of the address, in the server's configuration
     ERequestType type;
     int interval, timeout;   // seconds
-    bool isUntiring = false; // see IGameRequest::Untiring
-    bool isCasual = false;   // see IRequest
-    std::string throwData;   // a packed throw record that goes with it
+    bool isUntiring = false; // tells of failures, but goes on asking
+    // Neither takes money nor brings a prize: the player may leave the window before the answer comes. A
+    // question without this only keeps them there a moment longer.
+    bool isCasual = false;
+    std::string throwData; // a packed throw record that goes with it
 };
 
 // Sent again until there is an answer. The server counts it once: each try has the request's number.
@@ -40,8 +47,7 @@ inline Route Told(const char* key) {
     return route;
 }
 
-// For what neither takes money nor brings a prize. The window that asks may be gone before the answer
-// comes. So whatever others need of it belongs in `change`.
+// See isCasual. Whatever others than the window need of the answer belongs in `change`.
 inline Route Casual(const char* key) {
     Route route(key);
     route.isCasual = true;
@@ -81,27 +87,10 @@ private:
 
 inline constexpr const char* kSyncData = "UserSyncData"; // its reply tells all that the player has
 const RequestPlayer& PlayerHeader();                     // tells the server who asks
-bool IsLost(EErrorCode code); // no answer has come that says more: the server may have done what was asked
+bool IsUnclear(EErrorCode code); // no readable answer: the server may have done what was asked
 // Asks the server for all that the player has if the game can't be sure of it after this answer.
 void SyncIfUnsure(const Route& route, EErrorCode code);
 IRequest* SendBy(const Route& route, IGameRequest& request);
-
-// ---- answers that the line has lost
-//
-// The server may have done what was asked, and keeps its answer for a while. The game notes what it was.
-// After the next sign-in, AskForLost asks again with the old number and token, for which the server does
-// nothing a second time.
-struct LostAnswer {
-    int number; // of the request
-    std::string token, player;
-    std::function<void(const LostAnswer&)> ask;
-};
-// For the answer that is being taken in (Session::Answering): notes its request if the answer is lost and may
-// bring something. Otherwise, that request needn't be sent again: its note is deleted.
-void NoteIfLost(const Route& route, std::function<void(const LostAnswer&)> ask);
-void NoteLost(const LostAnswer& lost);
-void SendAgain(const LostAnswer& lost, IGameRequest& request);
-void OnLostTaken(); // its answer has come late, and has changed the keepers
 
 // LostAnswer::ask of a request. It makes the change that the lost answer would have made.
 template <class Reply, class Request> auto AskAgain(const Route& route, const OnReply<Reply>& change) {
@@ -131,12 +120,13 @@ template <class Reply, class Request> IRequest* SendRequest(const Route& route, 
         request = PlayerHeader();
     else if constexpr (requires { request.requestPlayer; })
         request.requestPlayer = PlayerHeader();
-    Route sent(route.key, route.type); // what counts afterwards, without the large throw record
-    sent.isCasual = route.isCasual;
+    Route sent = route; // kept for the answer
+    sent.throwData.clear();
     const auto noteIfLost = [sent, ask = AskAgain<Reply, Request>(sent, change)] { NoteIfLost(sent, ask); };
+    // In this order: the callback is last, since it may do anything, even restart the game.
     auto onAnswer = [sent, change, noteIfLost, callback = std::move(callback)](
                         EErrorCode code, const std::optional<Reply>& reply, const std::string& info) {
-        code = change(sent.key, code, reply);
+        code = change(sent.key, code, reply); // no longer a success if the change has thrown
         SyncIfUnsure(sent, code);
         noteIfLost();
         if (callback) callback(code, reply, info);
@@ -154,7 +144,8 @@ IRequest* SendRequest(const Route& route, Request request, OnReply<Reply> change
     if (callback)
         whole = [callback = std::move(callback), parts...](EErrorCode code, const std::optional<Reply>& reply,
                                                            const std::string& info) {
-            const Reply& from = reply ? *reply : Reply{};
+            static const Reply none{};
+            const Reply& from = reply ? *reply : none;
             callback(code, from.*parts..., info);
         };
     return SendRequest<Reply>(route, std::move(request), std::move(change), std::move(whole));

@@ -45,7 +45,7 @@ IRequest* GetShopPackage(const std::string& uuid,
             if (code != EErrorCode::None || !reply) return;
             Player().GetRewardItem(reply->rewardItems);
             Player().GetRewardItem(reply->chestRewardItems);
-            Player().UpdateCurrencies(reply->coin, reply->cash);
+            Player().UpdateCurrencies(reply->coin, reply->cash); // sets what the rewards have been added to
             Shop().StoreShopPackage(reply->packageInfo);
         },
         callback, &GetShopPackageResponse::rewardItems, &GetShopPackageResponse::chestRewardItems);
@@ -61,7 +61,7 @@ IRequest* GetShopBox(int shopConfigId, EGetShopBoxMethod method, Callback<std::v
                 Player().FinishTutorial(ETutorialType::Chest); // it was opened, and that answer was lost
             const bool isRefused = code == EErrorCode::ProductNotFound || code == EErrorCode::ChestAdCD;
             if (!reply || (code != EErrorCode::None && !isRefused)) return;
-            if (!isRefused) {
+            if (!isRefused) { // the server may give one for nothing that has a price
                 if (reply->method != EGetShopBoxMethod::GetFreeOne) PayForBox(shopConfigId, method);
                 Player().GetRewardItem(reply->rewardItems);
             }
@@ -83,7 +83,7 @@ IRequest* BuyShopMaterial(int shopConfigId, int num, Callback<std::optional<Rewa
         "ShopBuyMaterial", BuyShopMaterialRequest{.shopConfigId = shopConfigId, .num = num},
         [](const BuyShopMaterialResponse& reply) {
             Player().UpdateCurrencies(reply.coin, reply.cash);
-            Player().GetRewardItem(reply.materialItem);
+            Player().GetRewardItem(reply.materialItem); // no money
         },
         callback, &BuyShopMaterialResponse::materialItem);
 }

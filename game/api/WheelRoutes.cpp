@@ -24,6 +24,7 @@ IRequest* SpinWheel(const std::string& wheelUuid, EWheelSpinType type,
     return SendRequest<WheelSpinResult>(
         "SpinReceive", WheelSpinRequest{.wheelUuid = wheelUuid, .wheelType = type},
         [type](EErrorCode code, const std::optional<WheelSpinResult>& reply) {
+            // Whose subscription has ended hears how the wheel is without it.
             if (!reply || (code != EErrorCode::None && code != EErrorCode::SubscriptionEnd)) return;
             if (reply->wheelInfo) Module<WheelDataKeeper>::Instance()->UpdateWheelData(*reply->wheelInfo);
             if (code != EErrorCode::None) return;

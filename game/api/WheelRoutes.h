@@ -13,7 +13,8 @@ struct RewardItem;
 namespace game::NetworkManager {
 
 IRequest* GetWheelData(const std::vector<EWheelType>& wheels, Callback<> callback);
-// Calls back with the place on the wheel that has won, or -1 after a failure, and with the rewards.
+// Calls back with the place on the wheel that has won, or -1 if no reply came, and with the rewards. After a
+// refusal, they mean nothing.
 IRequest* SpinWheel(const std::string& wheelUuid, EWheelSpinType type,
                     Callback<int, std::vector<RewardItem>> callback);
 

@@ -1,4 +1,5 @@
 #include "game/api/BattleRequests.h"
+#include "game/api/StoreMatchResult.h"
 
 #include "engine/base/Text.h"
 #include "game/core/signal/SignalMgr.h"

@@ -1,0 +1,29 @@
+// Answers that the line has lost. The server may have done what was asked, and keeps its answer for a while.
+// The game notes what it was. After the next sign-in, AskForLost (AccountRoutes.h) asks again with the old
+// number and token, for which the server does nothing a second time.
+#pragma once
+#include <functional>
+#include <string>
+
+namespace game {
+class IGameRequest;
+}
+
+namespace game::NetworkManager {
+
+struct Route;
+
+struct LostAnswer {
+    int number; // of the request
+    std::string token, player;
+    std::function<void(const LostAnswer&)> ask;
+};
+
+// For the answer that is being taken in (Session::Answering): notes its request if the answer is lost and may
+// bring something. Otherwise, that request needn't be sent again: its note is deleted.
+void NoteIfLost(const Route& route, std::function<void(const LostAnswer&)> ask);
+void NoteLost(const LostAnswer& lost);
+void SendAgain(const LostAnswer& lost, IGameRequest& request);
+void OnLostTaken(); // its answer has come late, and has changed the keepers
+
+}
