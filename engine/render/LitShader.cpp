@@ -136,7 +136,7 @@ float Noise(vec3 p) {
 // How much ambient light the things nearby leave.
 float Open(vec3 normal) {
     float open = 1.0;
-    // The first byte is the next one's number; then all of them move on by one.
+    // The first byte is the number of the next one; then all of them move on by one.
     for (uvec4 left = vOccluders; left.x != 0u; left = left >> 8u | uvec4(left.yzw, 0u) << 24u) {
         vec4 occluder = uOccluders[left.x & 255u];
         vec3 way = occluder.xyz - vPosition;
@@ -146,8 +146,8 @@ float Open(vec3 normal) {
     return open;
 }
 
-// What a rough surface throws back of the sun, by the usual formula (GGX, with Smith's shadows). `nl` is the
-// cosine between n and l: n is the normal, l the way to the sun, v that to the viewer, h the middle of both.
+// What a rough surface throws back of the sun, by the usual formula (GGX, with the shadows of Smith). Here nl
+// is the cosine between n and l: n is the normal, l the way to the sun, v to the viewer, h the middle of both.
 float Shine(float rough, float nl, float nv, float nh) {
     float a = rough * rough, spread = nh * nh * (a * a - 1.0) + 1.0, k = a * 0.5;
     return a * a / (3.14159 * spread * spread) * 0.25 / ((nv * (1.0 - k) + k) * (nl * (1.0 - k) + k));
