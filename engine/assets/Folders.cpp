@@ -93,20 +93,21 @@ const fs::path& PackageFolder() {
     return Known().package;
 }
 
-const fs::path& WritableFolder() {
+static const Folders& WithWritable() {
     static std::once_flag once;
     std::call_once(once, [] {
         if (Known().writable.empty()) FindWritable(Known());
     });
+    return Known();
+}
+
+const fs::path& WritableFolder() {
     std::error_code ignored; // whoever writes there hears of it
-    fs::create_directories(Known().writable, ignored);
+    fs::create_directories(WithWritable().writable, ignored);
     return Known().writable;
 }
 
-const fs::path& UnwritableFolder() {
-    WritableFolder(); // finds out
-    return Known().unwritable;
-}
+const fs::path& UnwritableFolder() { return WithWritable().unwritable; }
 
 void UseFolders(const fs::path& package, const fs::path& writable) {
     if (!package.empty()) Known().package = package;
