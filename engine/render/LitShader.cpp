@@ -147,7 +147,7 @@ float Open(vec3 normal) {
 }
 
 // What a rough surface throws back of the sun, by the usual formula (GGX, with the shadows of Smith). Here nl
-// is the cosine between n and l: n is the normal, l the way to the sun, v to the viewer, h the middle of both.
+// is the cosine between n and l: n is the normal, l the way to the sun, v to the viewer, h between both.
 float Shine(float rough, float nl, float nv, float nh) {
     float a = rough * rough, spread = nh * nh * (a * a - 1.0) + 1.0, k = a * 0.5;
     return a * a / (3.14159 * spread * spread) * 0.25 / ((nv * (1.0 - k) + k) * (nl * (1.0 - k) + k));
