@@ -18,19 +18,22 @@ void FunPlayDataKeeper::SetFunPlayInfos(const FunPlayInfoResponse& reply) {
 
 void FunPlayDataKeeper::UpdateFunPlayInfo(const FunPlayInfo& info) {
     if (info.type < FunPlayType::drunkBowling || info.type > FunPlayType::strikeMaster) return;
-    infos[info.type] = info;
-    times[info.type] = Countdown(double(info.timeRemain));
+    modes[info.type] = {info, Countdown(double(info.timeRemain))};
 }
 
-const FunPlayInfo* FunPlayDataKeeper::GetFunPlayInfo(FunPlayType type) const { return FindIn(infos, type); }
+const FunPlayInfo* FunPlayDataKeeper::GetFunPlayInfo(FunPlayType type) const {
+    const Mode* mode = FindIn(modes, type);
+    return mode ? &mode->info : nullptr;
+}
 
 double FunPlayDataKeeper::GetFunPlayTime(FunPlayType type) const {
-    const Countdown* time = FindIn(times, type);
-    return time ? time->Left() : 0;
+    const Mode* mode = FindIn(modes, type);
+    return mode ? mode->time.Left() : 0;
 }
 
 bool FunPlayDataKeeper::IsOutOfDate() const {
-    return std::ranges::any_of(times, [](const auto& time) { return time.second.IsOver(); });
+    return modes.empty() ||
+           std::ranges::any_of(modes, [](const auto& mode) { return mode.second.time.IsOver(); });
 }
 
 const ActivityConfigData* FunPlayDataKeeper::GetActivityConfig(FunPlayType type) {

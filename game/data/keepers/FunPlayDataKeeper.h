@@ -15,20 +15,23 @@ public:
     FunPlayType currentPlayType{}; // the mode that was chosen to be played
     void SetFunPlayInfos(const FunPlayInfoResponse& reply);
     void UpdateFunPlayInfo(const FunPlayInfo& info);
-    void Forget() { infos.clear(); } // they may have changed: windows ask the server when they need them
+    void Forget() { modes.clear(); } // they may have changed: windows ask the server when they need them
 
     const FunPlayInfo* GetFunPlayInfo(FunPlayType type) const; // null before the server has told
     double GetFunPlayTime(FunPlayType type) const; // seconds until it closes or, if it is closed, opens
     double GetFunPlayOpenCountdown() const { return allOpen.Left(); } // seconds until there are any modes
-    bool IsOutOfDate() const; // whether a mode has opened or closed since the server told
+    bool IsOutOfDate() const; // nothing is known, or a mode has opened or closed since the server told
     // The row for this mode and the player's league; null when there is none.
     static const ActivityConfigData* GetActivityConfig(FunPlayType type);
 
 private:
     void OnLoginSuccess();
 
-    std::map<FunPlayType, FunPlayInfo> infos;
-    std::map<FunPlayType, Countdown> times; // see GetFunPlayTime
+    struct Mode {
+        FunPlayInfo info;
+        Countdown time; // see GetFunPlayTime
+    };
+    std::map<FunPlayType, Mode> modes;
     Countdown allOpen;
     engine::Connection loginSuccess =
         SignalMgr::Subscribe<EGameEvent::LoginSuccess>(this, &FunPlayDataKeeper::OnLoginSuccess);

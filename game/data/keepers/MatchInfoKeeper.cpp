@@ -136,58 +136,57 @@ bool MatchInfoKeeper::StoreMatchResult(const MatchResultResponse& result) {
 
 // ---- setting other plays up
 
-void MatchInfoKeeper::InitialzieSingleLevel(int levelId, const std::vector<EquipItem>& balls) {
-    const GameDataHub& hub = Tables();
-    const LevelConfig* level = hub.GetLevelConfig(levelId);
-    if (!level) throw engine::Fault(engine::Concat("There is no level ", levelId));
-    singleLevelId = levelId;
-    totalRound = level->LevelRounds();
-    pinCount = kPinCount;
-    ResetBallQueue(balls);
-    battleSceneName.clear(); // until the level's chapter is found
-    int nextChapter = 0;     // its first level
-    for (const SingleGameConfigData& chapter : hub.GetAllData<SingleGameConfigData>()) {
-        nextChapter += chapter.levelNum;
-        if (levelId < nextChapter) return UseScene(chapter.sceneId);
-    }
-}
-
-void MatchInfoKeeper::InitializeTutorial(int pins, int scene, const std::vector<EquipItem>& balls) {
+void MatchInfoKeeper::SetUpAlone(int pins, int scene, const std::vector<EquipItem>& balls) {
+    singleLevelId = -1;
     pinCount = pins;
     UseScene(scene);
     ResetBallQueue(balls);
 }
 
+void MatchInfoKeeper::InitialzieSingleLevel(int levelId, const std::vector<EquipItem>& balls) {
+    const GameDataHub& hub = Tables();
+    const LevelConfig* level = hub.GetLevelConfig(levelId);
+    if (!level) throw engine::Fault(engine::Concat("There is no level ", levelId));
+    int nextChapter = 0; // its first level
+    for (const SingleGameConfigData& chapter : hub.GetAllData<SingleGameConfigData>()) {
+        nextChapter += chapter.levelNum;
+        if (levelId >= nextChapter) continue;
+        SetUpAlone(kPinCount, chapter.sceneId, balls);
+        singleLevelId = levelId;
+        totalRound = level->LevelRounds();
+        return;
+    }
+    throw engine::Fault(engine::Concat("No chapter has level ", levelId));
+}
+
+void MatchInfoKeeper::InitializeTutorial(int pins, int scene, const std::vector<EquipItem>& balls) {
+    SetUpAlone(pins, scene, balls);
+}
+
+void MatchInfoKeeper::StartBowlingChallengeActivity(int pins, int scene,
+                                                    const std::vector<EquipItem>& balls) {
+    SetUpAlone(pins, scene, balls);
+}
+
 void MatchInfoKeeper::InitializeTestPlay(const std::vector<EquipItem>& balls) {
     constexpr int kRounds = 5;
+    singleLevelId = -1;
     totalRound = kRounds;
     battleSceneName = GameConstDefine::TOTURIAL_SCENE_NAME;
     ResetBallQueue(balls);
 }
 
-void MatchInfoKeeper::StartFunPlay(FunPlayType type, const std::vector<EquipItem>& balls) {
+static int LaneOf(FunPlayType type) {
     const auto& global = RowOf<GlobalConfigData>(0);
-    funPlayType = type;
-    pinCount = kPinCount;
-    switch (type) {
-    case FunPlayType::drunkBowling:
-        UseScene(global.drunkSceneId);
-        break;
-    case FunPlayType::dominoBowling:
-        UseScene(global.dominoSceneId);
-        break;
-    case FunPlayType::strikeMaster:
-        UseScene(global.strikeSceneId);
-        break;
-    default:
-        break; // StartBowlingChallengeActivity has chosen the daily challenge's
-    }
-    ResetBallQueue(balls);
+    if (type == FunPlayType::drunkBowling) return global.drunkSceneId;
+    if (type == FunPlayType::dominoBowling) return global.dominoSceneId;
+    if (type == FunPlayType::strikeMaster) return global.strikeSceneId;
+    throw engine::Fault("The daily challenge brings its own lane");
 }
 
-void MatchInfoKeeper::StartBowlingChallengeActivity(int pins, int scene,
-                                                    const std::vector<EquipItem>& balls) {
-    InitializeTutorial(pins, scene, balls);
+void MatchInfoKeeper::StartFunPlay(FunPlayType type, const std::vector<EquipItem>& balls) {
+    funPlayType = type;
+    SetUpAlone(kPinCount, LaneOf(type), balls);
 }
 
 // ---- balls

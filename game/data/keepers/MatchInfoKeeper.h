@@ -1,6 +1,6 @@
 // What is being played, or is about to be: the lane, the rounds, the players and their balls. Whoever
-// starts a play fills this first, by one of the functions that set a play up. Each of them sets what its
-// kind of play needs; the rest stays from the play before.
+// starts a play fills this first, by one of the functions that set a play up. What its kind of play has no
+// use for may still be that of the play before.
 #pragma once
 #include "common/records/MatchFrames.h"
 #include "common/tables/MatchTables.h"
@@ -27,7 +27,7 @@ public:
     int pinCount = 10;
 
     // ---- plays alone
-    int singleLevelId = 0; // -1 in matches; other plays neither set nor ask it
+    int singleLevelId = 0; // -1 in all other plays
     bool isSingleLevel() const { return singleLevelId >= 0; }
     FunPlayType funPlayType{};
 
@@ -50,7 +50,8 @@ public:
     void InitScene(int scene); // only changes `sceneConfig`
 
     // ---- Set a match up: InitializeMatch before the search, SetMatchInfo when it has found an opponent.
-    // The latter gives false when something is missing. Only a challenge has its `uuid` before.
+    // The latter gives false when something is missing, and throws if the tables don't know the match.
+    // Only a challenge has its `uuid` before.
     void InitializeMatch(EMatchType type, std::optional<std::string> uuid, std::int64_t bet,
                          const std::vector<EquipItem>& balls);
     bool SetMatchInfo(std::string uuid, int id, PlayerInfoInMatch self, PlayerInfoInMatch other);
@@ -84,6 +85,7 @@ public:
     const EquipItem* GetOpponentCurrentThrowBall(int throwIndex) const;
 
 private:
+    void SetUpAlone(int pins, int scene, const std::vector<EquipItem>& balls);
     void ChooseBattleScene();
     void UseScene(int scene);
 

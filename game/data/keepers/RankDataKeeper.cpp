@@ -8,23 +8,25 @@ namespace game {
 void RankDataKeeper::UpdateRankData(const std::vector<RankData>& received) {
     rankings.clear();
     for (const RankData& ranking : received) {
-        rankings[ranking.type] = ranking;
-        times[ranking.type] = Countdown(double(ranking.timeRemain));
+        rankings[ranking.type] = {ranking, Countdown(double(ranking.timeRemain))};
         UserInfoKeeper& player = Player();
         if (ranking.type == ERankType::Ladder && player.IsInLeague() && ranking.selfData)
             player.userEloLevel = ranking.selfData->level;
     }
 }
 
-const RankData* RankDataKeeper::GetRankData(ERankType type) const { return FindIn(rankings, type); }
+const RankData* RankDataKeeper::GetRankData(ERankType type) const {
+    const Ranking* ranking = FindIn(rankings, type);
+    return ranking ? &ranking->data : nullptr;
+}
 
 double RankDataKeeper::GetRankRemainTime(ERankType type) const {
-    const Countdown* time = FindIn(times, type);
-    return time ? time->Left() : 0;
+    const Ranking* ranking = FindIn(rankings, type);
+    return ranking ? ranking->left.Left() : 0;
 }
 
 void RankDataKeeper::ResetClubRankData(int awardStatus) {
-    if (RankData* clubs = FindIn(rankings, ERankType::Club)) clubs->awardStatus = awardStatus;
+    if (Ranking* clubs = FindIn(rankings, ERankType::Club)) clubs->data.awardStatus = awardStatus;
 }
 
 }

@@ -54,32 +54,27 @@ bool IsKnown(EActivityType type) {
 }
 }
 
-void ActivityManager::SetActivityData(const LuckyTreasureRefreshData& data) {
-    if (!IsKnown(data.type)) return;
+// `place` is where it is kept here. An answer that doesn't tell of it changes nothing.
+template <class Data>
+void ActivityManager::SetActivityData(std::optional<Data>& place, const std::optional<Data>& told) {
+    if (!told || !IsKnown(told->type)) return;
     Close();
-    luckyData = data;
-    LeftTime = Countdown(data.timer);
-}
-
-void ActivityManager::SetActivityData(const FindTreasureRefreshData& data) {
-    if (!IsKnown(data.type)) return;
-    Close();
-    findData = data;
-    LeftTime = Countdown(data.timer);
+    place = told;
+    LeftTime = Countdown(told->timer);
 }
 
 void ActivityManager::RefreshData(const std::optional<ServerActivityData>& datas) {
     if (!datas) return Close();
-    if (datas->luckyData) SetActivityData(*datas->luckyData);
-    if (datas->findData) SetActivityData(*datas->findData);
+    SetActivityData(luckyData, datas->luckyData);
+    SetActivityData(findData, datas->findData);
 }
 
 void ActivityManager::RefreshRewardData(const std::optional<ActivityRewardResponse>& reply) {
     if (!reply) return Close();
     if (!CurrentActivityData()) GameLog::Log(LOG_ACTIVITY, "no event is on"); // but it was paid for
     Player().GetRewardItem(reply->items);
-    if (reply->luckData) SetActivityData(*reply->luckData);
-    if (reply->findData) SetActivityData(*reply->findData);
+    SetActivityData(luckyData, reply->luckData);
+    SetActivityData(findData, reply->findData);
     FindIndex = reply->findIndex;
 }
 

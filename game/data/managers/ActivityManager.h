@@ -36,8 +36,7 @@ public:
     void ResetOldBall(int oldId, int newId); // puts another ball among those that can be drawn
 
 private:
-    void SetActivityData(const LuckyTreasureRefreshData& data);
-    void SetActivityData(const FindTreasureRefreshData& data);
+    template <class Data> void SetActivityData(std::optional<Data>& place, const std::optional<Data>& told);
     void Close();
     void OnRefreshResponse(EErrorCode, const std::string&);
 

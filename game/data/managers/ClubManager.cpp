@@ -56,23 +56,20 @@ int ClubManager::GetClubTotalScore() const {
 
 // ---- the bonus
 
-// In all tables each level has one rank, one after another: CheckClubs sees to it.
+// Each level has one rank, one after another: CheckClubs sees to it, also for a server's tables.
 std::vector<ClubBuffConfigData> ClubManager::BuffDataList() const {
     std::vector<ClubBuffConfigData> levels;
-    for (const ClubBuffData& row : Tables().GetAllData<ClubBuffData>()) {
-        const int upper = levels.empty() ? row.clubRank : levels.back().floorLevel + 1;
-        levels.push_back({row.buffLevel, row.attributeAdd, row.clubRank, upper});
-    }
+    for (const ClubBuffData& row : Tables().GetAllData<ClubBuffData>())
+        levels.push_back({row.buffLevel, row.attributeAdd, row.clubRank, row.clubRank});
     return levels;
 }
 
 int ClubManager::GetBuffLevel(int rankLevel) const {
     const auto levels = BuffDataList();
     if (!CurClubInfo || levels.empty()) return 0;
-    const int rank = std::max(0, std::min(rankLevel, levels.back().upperLevel));
-    for (const ClubBuffConfigData& level : levels)
-        if (level.floorLevel <= rank && rank <= level.upperLevel) return level.buffLevel;
-    return 0;
+    const int rank = std::min(rankLevel, levels.back().upperLevel);
+    const auto* level = FindBy(levels, rank, &ClubBuffConfigData::upperLevel);
+    return level ? level->buffLevel : 0;
 }
 
 int ClubManager::GetTotalProgress(int rankLevel) const {

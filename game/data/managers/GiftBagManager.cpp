@@ -7,36 +7,31 @@
 
 namespace game {
 
-namespace {
-
-std::vector<GiftBagItem> ToBags(std::vector<ShopPackage> packages) {
+// They take the place of the former bags of their kind.
+void GiftBagManager::Replace(std::vector<ShopPackage> packages, bool areForNovices) {
+    std::erase_if(GiftBagList, [&](const GiftBagItem& bag) { return bag.isForNovices == areForNovices; });
     std::ranges::stable_sort(packages, {}, &ShopPackage::id);
-    std::vector<GiftBagItem> bags;
     for (ShopPackage& package : packages) {
         const auto seconds = package.timeRemain; // below 0: for good; 0: the offer is over
         if (seconds == 0) continue;
-        bags.push_back({std::move(package), seconds < 0, Countdown(double(seconds))});
+        GiftBagList.push_back({std::move(package), seconds < 0, Countdown(double(seconds)), areForNovices});
     }
-    return bags;
-}
-
+    std::ranges::stable_partition(GiftBagList, &GiftBagItem::isForNovices);
+    SignalMgr::Raise<EGameEvent::GiftBagTimeRefesh>();
 }
 
 void GiftBagManager::SetNoviceBagData(std::vector<ShopPackage> packages) {
-    noviceBags = ToBags(std::move(packages));
-    RefreshGiftBagList();
+    Replace(std::move(packages), true);
 }
 
 void GiftBagManager::SetShopBagData(std::vector<ShopPackage> packages) {
     std::erase_if(packages,
                   [](const ShopPackage& package) { return package.isShopShow || package.buyCount <= 0; });
-    shopBags = ToBags(std::move(packages));
-    RefreshGiftBagList();
+    Replace(std::move(packages), false);
 }
 
 template <class F> void GiftBagManager::RemoveIf(F isOver) {
-    const auto removed = std::erase_if(noviceBags, isOver) + std::erase_if(shopBags, isOver);
-    if (removed > 0) RefreshGiftBagList();
+    if (std::erase_if(GiftBagList, isOver) > 0) SignalMgr::Raise<EGameEvent::GiftBagTimeRefesh>();
 }
 
 void GiftBagManager::RemoveGiftBagData(const std::string& uuid) {
@@ -44,9 +39,8 @@ void GiftBagManager::RemoveGiftBagData(const std::string& uuid) {
 }
 
 void GiftBagManager::TakeOne(const std::string& uuid) {
-    for (auto* bags : {&noviceBags, &shopBags})
-        for (GiftBagItem& bag : *bags)
-            if (bag.item.uuid == uuid) bag.item.buyCount--;
+    for (GiftBagItem& bag : GiftBagList)
+        if (bag.item.uuid == uuid) bag.item.buyCount--;
     RemoveIf([&](const GiftBagItem& bag) { return bag.item.uuid == uuid && bag.item.buyCount <= 0; });
 }
 
@@ -81,12 +75,6 @@ bool GiftBagManager::CheckOpenGiftBag() {
     if (!hasOthers && Player().loginDay > kLastDay) return false;
     SignalMgr::Raise<EGameEvent::OnPopGiftBag>();
     return true;
-}
-
-void GiftBagManager::RefreshGiftBagList() {
-    GiftBagList = noviceBags;
-    GiftBagList.insert(GiftBagList.end(), shopBags.begin(), shopBags.end());
-    SignalMgr::Raise<EGameEvent::GiftBagTimeRefesh>();
 }
 
 }

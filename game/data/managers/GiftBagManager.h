@@ -11,6 +11,7 @@ struct GiftBagItem {
     ShopPackage item;
     bool isUnlimit = false; // there is no end to the offer
     Countdown time;         // until it ends
+    bool isForNovices = false;
 };
 
 class GiftBagManager : public engine::Entity {
@@ -18,7 +19,7 @@ public:
     void SetNoviceBagData(std::vector<ShopPackage> packages); // all bags for beginners
     void SetShopBagData(std::vector<ShopPackage> packages);   // all packages of the shop
 
-    std::vector<GiftBagItem> GiftBagList;        // beginners' bags first. Changes raise GiftBagTimeRefesh.
+    std::vector<GiftBagItem> GiftBagList;        // beginners' bags first; new and removed ones raise a signal
     std::vector<GiftBagItem> Offered() const;    // those that can be had here
     std::vector<std::string> OfferedIds() const; // their uuids
     void RemoveGiftBagData(const std::string& uuid);
@@ -27,14 +28,12 @@ public:
 
     // ---- the window with the bags opens by itself once after each sign-in
     bool wasShown = false;               // that window has been open
-    const GiftBagItem* NewOffer() const; // the first bag that the player can pay; null if `wasShown`
+    const GiftBagItem* NewOffer() const; // the first that the player can pay, until the list changes; or null
     bool CheckOpenGiftBag();             // if it is time for the window, raises OnPopGiftBag, and gives true
 
 private:
-    void RefreshGiftBagList();
+    void Replace(std::vector<ShopPackage> packages, bool areForNovices);
     template <class F> void RemoveIf(F isOver);
-
-    std::vector<GiftBagItem> noviceBags, shopBags;
 };
 
 inline GiftBagManager& Bags() { return *Module<GiftBagManager>::Instance(); }
