@@ -77,7 +77,7 @@ private:
         if (IsRolling() && elapsed > Tuning().ballMovementMaxDuration) {
             GameLog::LogError("Wait too long, force end!");
             phase = Phase::WaitCheckScore;
-            Play().BallEnterPinArea(); // shows the pins, unless they are seen already
+            Play().BallEnterPinArea(); // looks at the pins
             StopRollingSound();
         }
     }
@@ -165,7 +165,7 @@ private:
         float now, end; // moments of the record
         float speed;    // 0.5: takes twice as long as the throw
     };
-    std::optional<Replay> replay; // goes on to its end behind the result
+    std::optional<Replay> replay; // goes on behind the result
 };
 REGISTER_STATE("GameLogic.State.BowlingPlayState", RealtimeBowlingMovementState)
 
