@@ -22,10 +22,14 @@ void Save(const char* key, const std::string& value) {
 
 SignInWithAppleMgr::SignInWithAppleMgr() : revoked(AppleAuthentication::revoked.Add([this] { SignOut(); })) {}
 
-void SignInWithAppleMgr::SignOut() { Save(kUserId, ""); }
+void SignInWithAppleMgr::SignOut() {
+    appleId.clear();
+    Save(kUserId, "");
+}
 
 void SignInWithAppleMgr::SignInWithApple(std::function<void(bool)> callback) {
     GameLog::Log("Start sign in with apple");
+    SignInCallback(false); // to who still waits
     callbackHandler = std::move(callback);
     appleId.clear();
     AppleAuthentication& service = AppleAuthentication::Instance();
