@@ -137,9 +137,11 @@ TaskOf<bool> WeChatManager::GetUserInfo() {
 }
 
 void WeChatManager::DownloadAvatar(const std::string& url, int tries) {
-    DownloadImage(url, [url, tries](const ImageData& picture) {
+    const Handle<UserInfoKeeper> player(Module<UserInfoKeeper>::Instance()); // each player has a new one
+    DownloadImage(url, [url, tries, player](const ImageData& picture) {
+        if (!player) return;
         if (picture.IsEmpty() && tries > 1) return DownloadAvatar(url, tries - 1);
-        if (UserInfoKeeper* player = Module<UserInfoKeeper>::Instance()) player->ApplyAvatarSprite(picture);
+        player->ApplyAvatarSprite(picture);
     });
 }
 
