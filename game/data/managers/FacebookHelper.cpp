@@ -103,7 +103,7 @@ FacebookHelper::Cache::iterator FacebookHelper::Find(const std::string& id) {
 
 void FacebookHelper::GetFacebookNamePicture(const std::string& facebookId, NameCallback nameCallback,
                                             AvatarCallback avatarCallback) {
-    constexpr std::size_t kMostCached = 50;
+    constexpr std::size_t kMostCached = 51;
     FacebookHelper* self = Module<FacebookHelper>::Instance();
     if (!self || !isSupported()) {
         if (nameCallback) nameCallback("");
@@ -113,20 +113,21 @@ void FacebookHelper::GetFacebookNamePicture(const std::string& facebookId, NameC
     Cache& cache = self->cache;
     const auto known = self->Find(facebookId);
     const bool isNew = known == cache.end();
-    if (isNew) {
-        while (cache.size() > kMostCached) // somebody may still wait for the oldest
-            self->Forget(std::string(cache.front().facebookId));
+    if (isNew)
         cache.push_back({facebookId});
-    } else {
+    else
         cache.splice(cache.end(), cache, known);
-    }
     FacebookInfo& info = cache.back();
     // Copies, since the callbacks may ask for others, by which this entry may go.
     const auto name = info.facebookName;
     const auto picture = info.avatarTexture;
     if (nameCallback && !name) info.nameDelegate.push_back(nameCallback);
     if (avatarCallback && !picture) info.avatarDelegate.push_back(avatarCallback);
-    if (isNew) self->LookUp(facebookId);
+    if (isNew) {
+        while (cache.size() > kMostCached) // somebody may still wait for the oldest
+            self->Forget(std::string(cache.front().facebookId));
+        self->LookUp(facebookId);
+    }
     if (nameCallback && name) nameCallback(*name);
     if (avatarCallback && picture) avatarCallback(*picture);
 }
