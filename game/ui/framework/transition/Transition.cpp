@@ -19,7 +19,7 @@ void MonoTransition::Play() {
     state = State::Playing;
     ResetState();
     onStart.Raise();
-    OnPlay();
+    if (state == State::Playing) OnPlay(); // nobody has stopped it there
 }
 
 namespace {
@@ -103,7 +103,8 @@ Task TransitionCombiner::RunTimeLine() {
     const auto isOver = [](const Entry& entry) {
         return !entry.transition || entry.transition->IsFinished() || entry.transition->IsEndless();
     };
-    const auto passed = Clock::IsHeld() ? Clock::RealDelta : Clock::FrameDelta; // also during a pause
+    // What begins during a pause, such as the panel over it, goes on through it; all else waits for its end.
+    const auto passed = Clock::IsHeld() ? Clock::RealDelta : Clock::FrameDelta;
     float time = 0;
     while (true) {
         while (IsPlaying() && begun < entries.size() && entries[begun].position <= time) {

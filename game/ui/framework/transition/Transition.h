@@ -60,7 +60,8 @@ private:
     enum class State { Idle, Playing, Paused, Finished } state = State::Idle;
 };
 
-// Plays all other transitions of its object and those of its child objects on one time line.
+// Plays all other transitions of its object and those of its child objects on one time line. None of them is
+// a combiner.
 class TransitionCombiner final : public MonoTransition {
 public:
     float Length() override;

@@ -24,11 +24,11 @@ class TweenTransition : public RunningTransition {
 public:
     float Length() override;
     bool IsEndless() const override { return loop < 0; }
-    engine::Tween Start() override;
+    engine::Tween Start() override; // with all repetitions; TweenSequence calls it too
     COMPONENT_FIELDS()
 
 protected:
-    virtual engine::Tween GetTween() = 0; // moves once
+    virtual engine::Tween GetTween() = 0; // a new one, which moves once
     void OnStop(bool finish) override;
 
     engine::Handle<engine::Object> target;
@@ -38,7 +38,7 @@ private:
     bool ComesHome() const;
     int Cycles() const;
 
-    int loop = 0; // how often it is repeated; -1: for ever
+    int loop = 0; // how often it is repeated, at least until it is back if it goes to and fro; -1: for ever
     engine::CycleMode loopType{};
     engine::Ease ease{};
     bool inverse = false; // from the end value back to what the target shows

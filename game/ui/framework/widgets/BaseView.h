@@ -1,5 +1,6 @@
-// A part of a window that has code of its own, such as the page behind a tab. Its window calls these
-// functions when it wants; each page defines those that it needs.
+// A part of a window that has code of its own, such as the page behind a tab. Its window calls InitView when
+// it opens, RefreshView whenever there is something new to show, and Dispose when it closes. Each page
+// defines those that it needs.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "game/ui/framework/WindowBase.h"

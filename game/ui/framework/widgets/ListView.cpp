@@ -31,11 +31,19 @@ void ListView::Show(int count, Place place) {
         else
             PutAway(shown);
     }
-    for (auto& [row, shown] : seen) shown.about = kinds[std::size_t(shown.kind)].fill(*shown.cell, row);
+    for (const auto& entry : seen) Fill(entry.first);
     FindTops();
     ScrollTo(place == Place::Top ? 0 : Scrolled());
     Arrange();
     NoteChanges(former);
+}
+
+void ListView::Fill(int row) {
+    const Row shown = seen.at(row);
+    const bool wasArranging = isArranging;
+    isArranging = true; // not now, though the row may ask for it
+    RunGuarded("list row", [&] { seen[row].about = kinds[std::size_t(shown.kind)].fill(*shown.cell, row); });
+    isArranging = wasArranging;
 }
 
 // A finger that was on its way to what a row showed before doesn't mean what it shows now.
@@ -108,7 +116,7 @@ float ListView::HeightOf(int row) const {
 // ---- the rows that are seen
 
 void ListView::Arrange() {
-    if (kinds.empty() || isArranging) return; // a row may ask for it while it is filled
+    if (kinds.empty() || isArranging) return;
     isArranging = true;
     RunGuarded("list", [this] { ArrangeRows(); });
     isArranging = false;
@@ -160,7 +168,7 @@ bool ListView::ShowRow(int row) {
     Object* cell = TakeCell(kinds.at(std::size_t(kind)));
     if (!cell) return false;
     seen[row] = {cell, kind, ""};
-    RunGuarded("list row", [&] { seen[row].about = kinds[std::size_t(kind)].fill(*cell, row); });
+    Fill(row);
     cell->rect->Rebuild();
     return true;
 }

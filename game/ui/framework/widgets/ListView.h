@@ -4,7 +4,8 @@
 //                                 [this](MailItemView& row, int i) { row.SetData(mails[i]); });
 //     list->Show(int(mails.size()));
 //
-// Rows are as high as their cells: one with fit="height" may change its height at any time.
+// AddKind comes first. Rows are as high as their cells: one with fit="height" may change its height at any
+// time.
 //
 // While a finger is on its way to a row, another one may take its place. What a row is about tells them
 // apart: `About()` of its class, such as a player's number, or else its texts.
@@ -74,6 +75,7 @@ private:
     template <class F> void ScrollToRow(int row, F distance);
 
     // ---- the rows that are seen
+    void Fill(int row);
     void Arrange();
     void ArrangeRows();
     void PutAwayUnseen(float from, float to);
@@ -89,7 +91,7 @@ private:
     engine::ScrollView& View() const { return Owner().Need<engine::ScrollView>(); }
 
     float spacing = 0;
-    engine::Vec2 padding; // above the first row and below the last
+    engine::Vec2 padding; // x: above the first row, y: below the last
     std::vector<Kind> kinds;
     std::vector<float> heights; // negative: not seen yet
     std::vector<float> tops;    // of the rows, and of the end

@@ -38,8 +38,9 @@ private:
     void TellOfChange();
     bool MayTurnTo(int page) const;
 
-    engine::Handle<TabBar> tabs;                // in the order of the pages
-    engine::Handle<engine::Object> left, right; // buttons that push the page to their side, round and round
+    engine::Handle<TabBar> tabs; // in the order of the pages
+    engine::Handle<engine::Object> left,
+        right; // without tabs: they push the page to their side, round and round
     engine::Handle<PageDots> dots;
     bool swipes = false;
 

@@ -13,15 +13,19 @@ void TempWindow::Show(std::function<void()> shown) {
     Owner().SetActive(true);
     CanvasGroup::Of(Owner()).interactable = true;
     AudioManager::Instance().PlayEffect(AudioEnum::popupWindow);
-    process.Stop();
-    process = StartTask(*this, Enter(std::move(shown)));
+    Change(Enter(std::move(shown)));
 }
 
 void TempWindow::Hide(std::function<void()> hidden) {
     if (!IsActive()) return;
     CanvasGroup::Of(Owner()).interactable = false;
+    Change(Leave(std::move(hidden)));
+}
+
+void TempWindow::Change(Task task) {
     process.Stop();
-    process = StartTask(*this, Leave(std::move(hidden)));
+    const TaskHandle started = StartTask(*this, std::move(task));
+    if (started.IsRunning()) process = started; // else its call may have begun the next change
 }
 
 Task TempWindow::Enter(std::function<void()> shown) {

@@ -8,10 +8,12 @@ namespace game {
 
 class TempWindow : public View {
 public:
-    void Show(std::function<void()> shown = {});  // `shown` is called once it has come in
+    // Both call once the panel has come or gone; never if it is hidden or shown anew before that.
+    void Show(std::function<void()> shown = {});
     void Hide(std::function<void()> hidden = {}); // nothing, not even the call, when it is hidden already
 
 private:
+    void Change(engine::Task task);
     engine::Task Enter(std::function<void()> shown);
     engine::Task Leave(std::function<void()> hidden);
 

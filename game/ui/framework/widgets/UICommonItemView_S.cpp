@@ -76,8 +76,9 @@ void UICommonItemView_S::SetRewardItem(EItemType type, int numOrId) {
         return SetEquip(numOrId);
     case EItemType::Material:
         return SetRewardItem({.type = ERewardItemType::Material, .itemId = numOrId, .num = 1});
-    default:
-        SetOwned(false);
+    case EItemType::Fragment:
+    case EItemType::FragmentCard:
+        return SetOwned(false);
     }
 }
 

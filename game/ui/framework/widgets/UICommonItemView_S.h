@@ -13,8 +13,9 @@ public:
     void SetCard(int qualityId, int num);     // a ball of that class
     void SetFragment(int qualityId, int num); // shards for balls of that class
     void SetChest(int boxId, int num);
+    // An id that no table has leaves the cell as it is.
     void SetRewardItem(const RewardItem& reward);
-    void SetRewardItem(EItemType type, int numOrId); // the amount of money, or else the item's id
+    void SetRewardItem(EItemType type, int numOrId); // the amount of money, or else the item's id; no shards
     void SetOwned(bool owned); // marks it as taken. Call it last: each of the others takes the mark away
 
 private:

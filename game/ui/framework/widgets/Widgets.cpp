@@ -44,8 +44,7 @@ private:
 REGISTER_COMPONENT(ToggleSwitcher)
 DEFINE_FIELDS(ToggleSwitcher, knob, travel, speed)
 
-// Follows the pointer a little and slowly, as if it lay deeper than the rest. On a phone, its tilt does
-// that.
+// Follows the pointer a little and slowly, as if it lay deeper than the rest.
 class TiltMoveUI final : public Component {
 public:
     COMPONENT_FIELDS()
@@ -118,7 +117,7 @@ private:
         Tween::Anchored(comes, home, kSeconds).OnComplete(Guarded(this, [this] { slidingTo = 0; }));
     }
 
-    Handle<Button> btnLeft, btnRight;
+    Handle<Button> btnLeft, btnRight;  // all three are needed
     Handle<RectTransform> parentTrans; // of the pages
     int current = 0;
     int slidingTo = 0; // 0: nothing moves
