@@ -1,3 +1,4 @@
+// Checks balls and pins, with what raises balls to the next level or class.
 #include "game/data/check/ContentChecker.h"
 
 #include "common/GameConstDefine.h"
@@ -38,7 +39,7 @@ void CheckBall(ContentChecker& check, const EquipmentData& ball, const GlobalCon
     for (const auto* list : {&ball.lvlupWeight, &ball.lvlupSpeed, &ball.lvlupSize, &ball.lvlupTrail,
                              &ball.lvlupNum, &ball.lvlupCoin})
         check.Expect(list->size() == steps, "a lvlup list doesn't have one entry for each level step");
-    CheckScales(check, ball, config, clubBonus);
+    CheckScales(check, ball, config, clubBonus); // which bears lists of a wrong length
     if (ball.unlockType == UnlockType::ELO)
         check.Row<EloData>(ball.unlockEloId);
     else

@@ -1,3 +1,4 @@
+// Checks lanes, pins, the ladder and its cups, and single levels.
 #include "common/tables/LevelConfig.h"
 #include "game/data/check/ContentChecker.h"
 
@@ -27,6 +28,7 @@ void CheckLanes(ContentChecker& check) {
         for (int id : row.pinShape) check.Row<PinLayoutData>(id);
         check.Expect(!row.pinShape.empty(), "no pin layout is offered");
     });
+    check.place = "GlobalConfig: ";
     const GlobalConfigData& config = *check.hub.GlobalConfig();
     for (int id : {config.drunkSceneId, config.dominoSceneId, config.strikeSceneId, config.tutorialSceneId})
         check.Row<SceneConfigData>(id);
@@ -36,7 +38,8 @@ void CheckPinLayouts(ContentChecker& check) {
     check.ForEach<PinLayoutData>([&](const PinLayoutData& row, int place) {
         check.Expect(row.id == place, "the id must be the place in the table");
         check.Expect(row.shape.size() == kPins, "it must have ten pins");
-        check.Expect(std::ranges::is_sorted(row.shape, std::ranges::less_equal()), "the spots must ascend");
+        const auto wrong = std::ranges::adjacent_find(row.shape, std::ranges::greater_equal());
+        check.Expect(wrong == row.shape.end(), "the spots must ascend");
         check.Expect(std::ranges::all_of(row.shape, [](int spot) { return spot >= 0 && spot < kSpots; }),
                      "a spot isn't in the grid");
     });
@@ -54,7 +57,7 @@ void CheckLadderRewards(ContentChecker& check) {
         check.SameLength("reward_type and reward_id", row.reward_type, row.reward_id);
         check.SameLength("reward_type and reward_count", row.reward_type, row.reward_count);
         for (std::size_t i = 0; i < std::min(row.reward_type.size(), row.reward_id.size()); i++)
-            check.Reward(int(row.reward_type[i]), row.reward_id[i]);
+            check.Reward(row.reward_type[i], row.reward_id[i]);
         const auto* season = check.hub.GetData<EloSeasonRewardData>(place);
         for (std::size_t i = 0; i < std::min(row.reward_type.size(), row.reward_count.size()); i++)
             if (season && row.reward_type[i] == EItemType::Coin)

@@ -1,3 +1,4 @@
+// Checks what players can win, clubs, and what a profile shows.
 #include "game/data/check/ContentChecker.h"
 
 #include "engine/base/Localization.h"
@@ -62,7 +63,7 @@ void CheckWheels(ContentChecker& check) {
         if (row.rewardType == EItemType::Fragment)
             check.Row<FragmentData>(row.PiecesQuality);
         else if (row.rewardType != EItemType::FragmentCard)
-            check.Reward(int(row.rewardType), row.numOrId);
+            check.Reward(row.rewardType, row.numOrId);
         check.Expect(row.wheelType == 0 || row.wheelType == 1, "there is no such wheel");
     });
     const auto& rows = check.hub.GetAllData<WheelData>();
@@ -74,7 +75,7 @@ void CheckWheels(ContentChecker& check) {
 
 void CheckRewards(ContentChecker& check) {
     check.ForEach<SevenRewardData>(
-        [&](const SevenRewardData& row, int) { check.Reward(int(row.rewardType), row.numOrId); });
+        [&](const SevenRewardData& row, int) { check.Reward(row.rewardType, row.numOrId); });
     const auto& week = check.hub.GetAllData<SevenRewardData>();
     check.Expect(week.size() == 7 && week.back().rewardType == EItemType::Equip,
                  "seven days must end with a ball");
@@ -82,15 +83,15 @@ void CheckRewards(ContentChecker& check) {
     check.ForEach<PlacardData>([&](const PlacardData& row, int place) {
         check.Expect(row.id == place + 1, "the ids must count from 1");
         check.Expect(row.pointPerLevel > 0, "it takes no points");
-        check.Reward(int(row.payRewardType), row.payRewardId);
-        check.Reward(int(row.freeRewardType), row.freeRewardId);
+        check.Reward(row.payRewardType, row.payRewardId);
+        check.Reward(row.freeRewardType, row.freeRewardId);
     });
     check.ForEach<AchievementData>([&](const AchievementData& row, int) {
         check.Term(row.name);
         check.Term(row.description);
         check.Picture(row.icon);
         check.Expect(row.goalNum > 0, "goalNum must be above 0");
-        check.Reward(int(row.rewardType), row.rewardNum);
+        check.Reward(row.rewardType, row.rewardNum);
     });
     check.place = "GlobalConfig: ";
     const GlobalConfigData& config = *check.hub.GlobalConfig();

@@ -1,3 +1,4 @@
+// Checks what is sold: the shop's offers, chests, packages, and products for real money.
 #include "common/tables/EquipmentChest.h"
 #include "engine/base/Text.h"
 #include "engine/scene/Layout.h"
@@ -13,7 +14,7 @@ constexpr int kVideoChest = 1;    // in the table Box
 
 void CheckPrice(ContentChecker& check, CostType type, int cost) {
     check.Expect(cost > 0, "it has no price");
-    if (type == CostType::CP) check.Row<IdentifierData>(cost);
+    if (type == CostType::CP) check.Row<IdentifierData>(cost); // for real money, it is a product's id
 }
 
 void CheckDiscount(ContentChecker& check, int percent) {

@@ -26,8 +26,14 @@ void ContentChecker::File(const std::string& path) {
            "there is no " + path);
 }
 
-void ContentChecker::Reward(int type, int id) {
-    switch (ETokenItemType(type)) {
+void ContentChecker::Reward(EItemType type, int id) {
+    static_assert(int(EItemType::Fragment) == int(ETokenItemType::Fragment)); // and all before it
+    if (type == EItemType::FragmentCard) return Row<QualityData>(id);
+    Reward(ETokenItemType(type), id);
+}
+
+void ContentChecker::Reward(ETokenItemType type, int id) {
+    switch (type) {
     case ETokenItemType::Coin:
     case ETokenItemType::Cash:
         return;
@@ -42,7 +48,7 @@ void ContentChecker::Reward(int type, int id) {
     case ETokenItemType::Box:
         return Row<BoxData>(id);
     }
-    Fault(Concat("there is no reward of the kind ", type));
+    Fault(Concat("there is no reward of the kind ", int(type)));
 }
 
 }

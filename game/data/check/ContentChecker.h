@@ -20,7 +20,8 @@ struct ContentChecker {
     void Term(const std::string& term);
     void Picture(const std::string& name);
     void File(const std::string& path);
-    void Reward(int type, int id); // the type is an EItemType or ETokenItemType
+    void Reward(ETokenItemType type, int id);
+    void Reward(EItemType type, int id);
 
     template <class T> void Row(int id) {
         Expect(std::ranges::count(hub.GetKeyList<T>(), id),
@@ -43,7 +44,8 @@ struct ContentChecker {
     }
 
     GameDataHub hub;
-    bool checksAll = true; // false: only what the game couldn't live with
+    // False for a server's tables: then only what the game couldn't live with is a fault.
+    bool checksAll = true;
     std::string place;     // what the next fault begins with
     std::vector<std::string> faults;
 };
