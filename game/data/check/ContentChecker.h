@@ -46,7 +46,7 @@ struct ContentChecker {
     GameDataHub hub;
     // False for a server's tables: then only what the game couldn't live with is a fault.
     bool checksAll = true;
-    std::string place;     // what the next fault begins with
+    std::string place; // what the next fault begins with
     std::vector<std::string> faults;
 };
 
