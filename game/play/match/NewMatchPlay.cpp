@@ -101,7 +101,7 @@ void NewMatchPlay::UpdateTurn() {
 bool NewMatchPlay::HasSleptThroughTurn() {
     constexpr float kLongFrame = 2; // seconds
     return engine::Clock::RealDelta() > kLongFrame && currentThrow > 0 && IsLocalTurn() &&
-           TurnTime() > Tuning().throwMaxTime && !Thrown().timeout && Thrown().releaseTime == 0;
+           TurnTime() > Tuning().throwMaxTime && !throwTimeout() && Thrown().releaseTime == 0;
 }
 
 void NewMatchPlay::ResumeShownThrow() {
@@ -235,7 +235,7 @@ void NewMatchPlay::ThrowTimeout() {
 
 void NewMatchPlay::CheckThrowResult() {
     GameLog::Log("Check throw result");
-    const bool isLate = Thrown().timeout || (IsLocalTurn() && IsUploadLate());
+    const bool isLate = throwTimeout() || (IsLocalTurn() && IsUploadLate());
     auto& record = Thrown().playbackData;
     if (record && isLate) record->ResetPinStatus(); // no pin counts, nor is cheered for
     fallenPins = record ? record->pinStatus : 0;
@@ -251,7 +251,7 @@ void NewMatchPlay::DisplayThrowResult() {
     Window().ShowHitPinPreview(fallenPins);
     const int lead = GetTotalScore(EPlayer::LocalPlayer) - GetTotalScore(EPlayer::RemotePlayer);
     Window().ShowDeltaScore(lead > 0 ? EPlayer::LocalPlayer : EPlayer::RemotePlayer, std::abs(lead));
-    if (Thrown().timeout) return;
+    if (throwTimeout()) return;
     if (IsLocalTurn() && IsUploadLate()) return Tips().Timeout(); // though pins were seen to fall
     Tips().ThrowResult(GetCurrentThrowStatus(), fallenCount);
 }
@@ -322,7 +322,7 @@ void NewMatchPlay::SetReceiveThrowResponse(bool timeout) {
 }
 
 void NewMatchPlay::UploadPlaybackData() {
-    if (!Thrown().timeout && !IsDeclaredLate())
+    if (!throwTimeout() && !IsDeclaredLate())
         Upload(std::make_shared<const PlaybackData>(*Thrown().playbackData));
 }
 

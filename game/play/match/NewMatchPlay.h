@@ -51,6 +51,7 @@ public:
     void HideCountdown(EPlayer player); // nothing if the window has gone, as when the game ends
     const PinList& StandingPins() const { return startPins; }
     RoundPlaybackData::Throw& Thrown(); // what is known of the current throw, whoever throws
+    bool throwTimeout() { return Thrown().timeout; }
 
     virtual void UpdateCountdown();
     void UpdateEmoji();  // shows those of the opponent that are due
