@@ -12,7 +12,7 @@ namespace {
 
 // What the way of a finger means. Lengths are canvas units.
 constexpr float kTremor = 30;     // a resting hand moves no further
-constexpr float kLeastSlide = 10; // of a finger that goes down, too
+constexpr float kLeastSlide = 10; // a finger that goes down slides the ball no less
 constexpr float kMostSunk = 160;  // a finger that slides far may sink so much
 // So long a pull throws: usually, as a tap in passing, and when it comes back from further away than kFar.
 constexpr float kLeastPull = 45, kLeastOfTap = 100, kLeastFromAfar = 140, kFar = 200;

@@ -1,4 +1,4 @@
-// What the states of an online match share. `Base`: the state that one of them extends: ChooseBallState.
+// What the states of an online match share. `Base`: what one of them extends, such as ChooseBallState.
 #pragma once
 #include "game/core/log/GameLog.h"
 #include "game/play/match/EBattleState.h"
