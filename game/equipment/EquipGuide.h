@@ -16,8 +16,8 @@ bool IsAt(PinStage stage);
 void GoOn(BallStage stage, engine::RectTransform* control = nullptr);
 void GoOn(PinStage stage, engine::RectTransform* control);
 
-// These end a guide at any stage, and do nothing when it isn't under way. The server notes that the player
-// has seen it; but isn't told of one that is only left.
+// These end a guide at any stage, and do nothing when it isn't under way. Only EndBall and EndPins tell the
+// server that the player has seen it.
 void EndBall();
 void LeaveBall();
 void EndPins();
