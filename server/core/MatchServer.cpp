@@ -389,6 +389,7 @@ void MatchServer::EndMatch(PlayerId player, const std::string* match) {
     if (!running || running->IsSettled()) return;
     const MatchPlan& plan = running->Plan();
     if (plan.partner == player || (match && plan.id != *match)) return;
+    endedByRequests.push_back(plan.id); // first, since the request may fail in any of the next steps
     const int seat = plan.SeatOf(player);
     // The player's game hasn't even shown the lane yet.
     const bool isBefore = match && plan.type == EMatchType::FriendChallenge && !running->match->HasCome(seat);
@@ -397,7 +398,6 @@ void MatchServer::EndMatch(PlayerId player, const std::string* match) {
     else
         running->match->Vanish(seat);
     Settle(*running, player);
-    endedByRequests.push_back(plan.id);
 }
 
 void MatchServer::Settle(Running& running, PlayerId gone) {
