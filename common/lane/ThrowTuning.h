@@ -77,43 +77,27 @@ struct AimTuning {
            remoteHandDragRange, dragSendThreshold, tutorialDragPos)
 };
 
-// The distances between the pins of domino, across and along the lane.
-struct DominoTuning {
+struct FunModeTuning {
+    // Domino: the distances between its pins, across and along the lane
     float pinHorizonGap = 0.5f;
     float pinVerticalGap = 0.5f;
     int dominoPinCount = 100;
-    FIELDS(pinHorizonGap, pinVerticalGap, dominoPinCount)
-};
 
-// Its pins stand one behind the other, each a random step to the side.
-struct DrunkBowlingTuning {
+    // Drunk bowling: its pins stand one behind the other, each a random step to the side
     float drunkBowlingRangeX = 0.6f;     // the furthest from the middle
     float drunkBowlingStartDistance = 2; // from the start spot to the first pin
     float drunkBowlingPinOffset = 0.2f;  // the largest step to the side
     float drunkBowlingPinDistance = 1;   // between two pins, along the lane
     float drunkPinMass = 0.01f;
-    FIELDS(drunkBowlingRangeX, drunkBowlingStartDistance, drunkBowlingPinOffset, drunkBowlingPinDistance,
-           drunkPinMass)
+    FIELDS(pinHorizonGap, pinVerticalGap, dominoPinCount, drunkBowlingRangeX, drunkBowlingStartDistance,
+           drunkBowlingPinOffset, drunkBowlingPinDistance, drunkPinMass)
 };
 
-// All of these.
-struct GameConfiguration : CameraTuning,
-                           LaneTuning,
-                           SwingTuning,
-                           BallRollTuning,
-                           AimTuning,
-                           DominoTuning,
-                           DrunkBowlingTuning {
-    void VisitFields(engine::FieldVisitor& visitor) {
-        CameraTuning::VisitFields(visitor);
-        LaneTuning::VisitFields(visitor);
-        SwingTuning::VisitFields(visitor);
-        BallRollTuning::VisitFields(visitor);
-        AimTuning::VisitFields(visitor);
-        DominoTuning::VisitFields(visitor);
-        DrunkBowlingTuning::VisitFields(visitor);
-    }
+template <class... Parts> struct TuningOf : Parts... {
+    void VisitFields(engine::FieldVisitor& visitor) { (Parts::VisitFields(visitor), ...); }
 };
+struct GameConfiguration
+    : TuningOf<CameraTuning, LaneTuning, SwingTuning, BallRollTuning, AimTuning, FunModeTuning> {};
 
 // The file BowlingPlayDataConfig.json: what a gesture makes of a throw. Speeds are in lane units a second.
 struct BowlingPlayDataConfiguration {

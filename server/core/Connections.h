@@ -26,9 +26,8 @@ public:
 
     explicit Connections(Wire wire) : wire(std::move(wire)) {}
 
-    // Closes the player's former connection, and returns whether there was one.
+    // `connection`: a new one. Closes the player's former connection, and returns whether there was one.
     bool Put(PlayerId player, ConnectionId connection, std::string_view token);
-    void Remove(PlayerId player);                                         // doesn't close it
     void Close(ConnectionId connection) const { wire.close(connection); } // doesn't remove it
 
     PlayerId PlayerOn(ConnectionId connection) const; // 0: nobody, or somebody who has a newer one
@@ -38,6 +37,7 @@ public:
 
     // ---- only for players who are connected
 
+    void Remove(PlayerId player); // doesn't close the connection
     bool IsPartner(PlayerId player) const { return lines.at(player).id < 0; }
     std::optional<RequestWrapper> Read(PlayerId player, std::string_view frame); // nothing: it is no request
 

@@ -1,8 +1,9 @@
 #include "server/core/Match.h"
 
 #include "common/lane/ThrowUtil.h"
-#include "common/wire/NetMsgHelper.h"
+#include "common/rules/Limits.h"
 #include "engine/base/Guard.h"
+#include "server/core/PushedFrame.h"
 #include "server/store/KeptMatches.h"
 
 namespace game::server {
@@ -20,7 +21,7 @@ constexpr double kLongestAway = 45; // without a connection, before the match is
 // So many turns without a throw, one after the other, lose a match; fewer after all delays are used up.
 constexpr int kMostMissed = 4, kMostMissedThen = 2;
 constexpr int kMostDoubts = 10; // records of a throw that are looked at; games send one every third second
-constexpr int kBalls = 6, kEmoji = 20;
+constexpr int kEmoji = 20;      // rows of the table Emoji
 // More than hands can do would only crowd the other player's line.
 constexpr double kMovesASecond = 20, kEmojiASecond = 1;
 constexpr int kEmojiAtOnce = 5;
@@ -34,20 +35,22 @@ RequestWrapper HeadOf(const RequestWrapper& request) {
 std::vector<int> DifferentBalls(const std::vector<int>& places) {
     std::vector<int> balls;
     for (int place : places)
-        if (place >= 0 && place < kBalls && std::ranges::find(balls, place) == balls.end())
+        if (place >= 0 && place < kBallsInUse && std::ranges::find(balls, place) == balls.end())
             balls.push_back(place);
     return balls;
 }
 
 bool CanBe(const BallMoveData& move) {
     const bool isKnown = move.type >= EBallMoveType::Choose && move.type <= EBallMoveType::Drag;
-    return isKnown && move.ballIndex >= 0 && move.ballIndex < kBalls;
+    return isKnown && move.ballIndex >= 0 && move.ballIndex < kBallsInUse;
 }
 
 }
 
 Match::Match(MatchPlan given, Outside outside, const std::vector<std::string>& keptTurns)
-    : plan(std::move(given)), outside(std::move(outside)), progress(plan.rounds) {
+    : plan(std::move(given)), outside(std::move(outside)), progress(plan.rounds),
+      watchers{Watcher(clock, [this](const ResponseWrapper& frame) { this->outside.tell(0, frame); }),
+               Watcher(clock, [this](const ResponseWrapper& frame) { this->outside.tell(1, frame); })} {
     PrepareTurn();
     for (Player& player : players) player.hasCome = !keptTurns.empty(); // before the restart
     for (const std::string& kept : keptTurns) GoOn(kept);
@@ -61,21 +64,10 @@ template <class T> void Match::Answer(int seat, const RequestWrapper& request, c
                         .requestId = request.requestId});
 }
 
-template <class T> void Match::Push(int seat, const T& data, EMessageType type, std::string record) {
-    ResponseWrapper frame{.action = GetString(type), .data = NetMsgHelper::SerializeAndEncrypt(data)};
-    if (!record.empty()) frame.extraData = std::move(record);
-    outside.tell(seat, frame);
-}
-
-void Match::PushResult(int seat, const Turn& turn) {
-    players[seat].sent = &turn;
-    players[seat].arrivesAt = clock.Time() + double(turn.record.size()) / kSlowLine;
-    Push(seat, *turn.result, EMessageType::TransmitThrowData, turn.record);
-}
-
 void Match::TellOfOpponent(int seat) {
     const bool isAway = players[1 - seat].awaySince.has_value();
-    Push(seat, OpponentAwayResponseData{isAway, players[seat].mayLeave}, EMessageType::OpponentAway);
+    const OpponentAwayResponseData data{isAway, players[seat].mayLeave};
+    outside.tell(seat, PushedFrame(EMessageType::OpponentAway, data));
 }
 
 void Match::TellMayLeave() {
@@ -91,21 +83,9 @@ void Match::AnswerBegun(int seat, const RequestWrapper& request, const Turn& tur
     const float elapsed = float(clock.Time() - *turn.beganAt);
     if (turn.step.player == seat)
         return Answer(seat, request, RoundEnterResponseData{elapsed, turn.isTimeout, turn.isLastChance});
-    players[seat].watched = &turn; // the game may have asked for another one while it waited
+    watchers[seat].Watch(&turn); // the game may have asked for another one while it waited
     Answer(seat, request, RemoteRoundEnterResponseData{elapsed, turn.balls, turn.isTimeout});
-    Repeat(seat);
-}
-
-void Match::Repeat(int watcher) {
-    const Player& player = players[watcher];
-    const Turn* turn = player.watched;
-    if (!turn || !turn->beganAt) return;
-    // A game asks again and again while it waits. What is still on its way would only take longer then.
-    if (player.sent == turn && clock.Time() < player.arrivesAt) return;
-    if (!turn->moves.empty())
-        Push(watcher, BallOperationResponseData{turn->moves}, EMessageType::BallOperation);
-    if (turn->thrown) Push(watcher, *turn->thrown, EMessageType::RemoteThrowBall);
-    if (turn->result) PushResult(watcher, *turn);
+    watchers[seat].Repeat();
 }
 
 // ---- turns
@@ -124,7 +104,7 @@ void Match::TryToBegin() {
     if (turn.beganAt) return;
     const double now = clock.Time();
     if (turns.size() > 1 && now < turns[turns.size() - 2]->beganAt.value_or(0) + kShortestTurn) return;
-    const bool isWatcherReady = IsWatched(turn) || players[1 - turn.step.player].awaySince;
+    const bool isWatcherReady = WatcherOf(turn).Watched() == &turn || players[1 - turn.step.player].awaySince;
     const bool areBothReady = turn.enteredAt && isWatcherReady;
     if (!areBothReady && !clock.IsTooLong()) return;
 
@@ -149,6 +129,7 @@ bool Match::IsLastChance(const Turn& turn) const {
 
 // What can't be saved hasn't happened: games ask again.
 template <class T> void Match::Change(T change) {
+    clock.CountHold();
     const Turn before = Now();
     try {
         change(Now());
@@ -159,12 +140,11 @@ template <class T> void Match::Change(T change) {
     }
 }
 
-void Match::Throw(int seat, const ThrowBallRequestData& told) {
+void Match::Throw(const ThrowBallRequestData& told) {
     const Turn& turn = Now();
     const double elapsed = clock.Time() - *turn.beganAt;
     if (told.isTimeout || told.releaseTime > kTurnSeconds + kOnTheWaySeconds || IsTimeOver())
         return Miss(elapsed < kTurnSeconds - kOnTheWaySeconds);
-    clock.CountHold();
     Change([&](Turn& now) {
         const float latest = float(elapsed + now.before + kOnTheWaySeconds);
         now.thrownAt = clock.Time();
@@ -174,12 +154,11 @@ void Match::Throw(int seat, const ThrowBallRequestData& told) {
                                              .throwPos = told.throwPos,
                                              .throwParam = told.throwParam};
     });
-    if (IsWatched(turn)) Push(1 - seat, *turn.thrown, EMessageType::RemoteThrowBall);
+    WatcherOf(turn).ShowThrow(turn);
 }
 
 void Match::TakeResult(int seat, const UploadThrowDataRequestData& told, std::string record) {
     const Turn& turn = Now(); // until Score prepares the next one
-    clock.CountHold();
     Change([&](Turn& now) {
         now.result = TransmitThrowDataResponseData{.roundIndex = told.roundIndex,
                                                    .throwIndex = told.throwIndex,
@@ -190,7 +169,7 @@ void Match::TakeResult(int seat, const UploadThrowDataRequestData& told, std::st
     });
     players[seat].missed = 0;
     Score(told.pinStatus);
-    if (IsWatched(turn)) PushResult(1 - seat, turn);
+    WatcherOf(turn).ShowResult(turn);
     ForgetOldRecords();
 }
 
@@ -198,7 +177,6 @@ void Match::Miss(bool isSkipped) {
     const Turn& turn = Now(); // until Score prepares the next one
     const int thrower = turn.step.player, watcher = 1 - thrower;
     const bool isNews = !turn.thrown; // else only the record is missing
-    clock.CountHold();
     Change([&](Turn& now) {
         now.isTimeout = true;
         now.isSkipped = isSkipped;
@@ -207,7 +185,7 @@ void Match::Miss(bool isSkipped) {
                 .roundIndex = now.step.roundIndex, .throwIndex = now.step.throwIndex, .isTimeout = true};
     });
     Score(0);
-    if (isNews && IsWatched(turn)) Push(watcher, *turn.thrown, EMessageType::RemoteThrowBall);
+    if (isNews) WatcherOf(turn).ShowThrow(turn);
     players[thrower].missed++;
     // Somebody whose opponent has no connection may think that nothing goes on, and needn't throw.
     const bool isAlone = players[watcher].awaySince.has_value();
@@ -234,8 +212,8 @@ void Match::GoOn(const std::string& keptTurn) {
     for (std::optional<double>* time : {&turn.enteredAt, &turn.beganAt, &turn.thrownAt, &turn.doubtedAt})
         if (*time) *time = turn.preparedAt;
     // The games still show what they did: the opponent's latest turn, or their own.
-    players[1 - turn.step.player].watched = &turn;
-    if (turn.enteredAt) players[turn.step.player].watched = nullptr;
+    WatcherOf(turn).Watch(&turn);
+    if (turn.enteredAt) watchers[turn.step.player].Watch(nullptr);
     if (turn.IsOver()) Score(turn.result ? turn.result->pinStatus : 0);
 }
 
@@ -330,7 +308,7 @@ void Match::End(int winner, EMatchEndReason loserBecause) {
 
 void Match::SetHere(int seat, bool isHere) {
     Player& player = players[seat];
-    player.sent = nullptr; // what was on its way is lost with its connection
+    watchers[seat].OnLineLost(); // also when a new one takes its place
     const bool isNews = isHere == player.awaySince.has_value();
     if (isHere)
         player.awaySince.reset();
@@ -370,8 +348,8 @@ void Match::OnRoundEnter(int seat, const RequestWrapper& request) {
     Turn* turn = data ? Find(*data, seat) : nullptr;
     if (!turn) return;
     // It no longer watches an earlier turn. Told of that again, it would take it for one after a tie.
-    const Turn*& watched = players[seat].watched;
-    if (watched && watched->preparedAt <= turn->preparedAt) watched = nullptr;
+    const Turn* watched = watchers[seat].Watched();
+    if (watched && watched->preparedAt <= turn->preparedAt) watchers[seat].Watch(nullptr);
     if (turn->beganAt) return AnswerBegun(seat, request, *turn);
     if (!turn->enteredAt) {
         clock.CountHold();
@@ -393,7 +371,7 @@ void Match::OnBallOperation(int seat, const RequestWrapper& request) {
     const double most = kMovesASecond * (1 + clock.Time() - *turn.beganAt);
     if (double(turn.moves.size()) >= most) return;
     turn.moves.push_back(move);
-    if (IsWatched(turn)) Push(1 - seat, BallOperationResponseData{{move}}, EMessageType::BallOperation);
+    WatcherOf(turn).ShowMove(turn, move);
 }
 
 void Match::OnThrowBall(int seat, const RequestWrapper& request) {
@@ -401,7 +379,7 @@ void Match::OnThrowBall(int seat, const RequestWrapper& request) {
     const Turn* turn = data ? Find(*data, seat) : nullptr;
     if (!turn || !turn->beganAt) return;
     const bool isOfNow = !turn->thrown; // all earlier turns have one, if only to say that there was none
-    if (isOfNow) Throw(seat, *data);
+    if (isOfNow) Throw(*data);
     Answer(seat, request, ThrowBallResponseData{turn->isTimeout});
 }
 
@@ -442,7 +420,7 @@ void Match::OnRemoteRoundEnter(int seat, const RequestWrapper& request) {
     const auto data = NetMsgHelper::DecodeBody<RemoteRoundEnterRequestData>(request);
     const Turn* turn = data ? Find(*data, 1 - seat) : nullptr;
     if (!turn) return;
-    players[seat].watched = turn;
+    watchers[seat].Watch(turn);
     if (turn->beganAt) return AnswerBegun(seat, request, *turn);
     players[seat].waiting = HeadOf(request);
     TryToBegin();
@@ -454,8 +432,8 @@ void Match::OnRemoteRoundCheck(int seat, const RequestWrapper& request) {
     const Turn* turn = data ? Find(*data, 1 - seat) : nullptr;
     if (!turn) return;
     Answer(seat, request, RemoteRoundCheckResponseData{turn->isTimeout});
-    players[seat].watched = turn;
-    if (turn->result) Repeat(seat);
+    watchers[seat].Watch(turn);
+    if (turn->result) watchers[seat].Repeat();
 }
 
 // The player's game has a new connection, and asks what it has missed.
@@ -467,7 +445,7 @@ void Match::OnSyncMatchData(int seat, const RequestWrapper& request) {
     if (turn.step.player == seat && turn.beganAt && !turn.thrown)
         now.turnTime = float(clock.Time() - *turn.beganAt);
     Answer(seat, request, now);
-    Repeat(seat);
+    watchers[seat].Repeat();
 }
 
 void Match::OnSendEmoji(int seat, const RequestWrapper& request) {
@@ -476,8 +454,8 @@ void Match::OnSendEmoji(int seat, const RequestWrapper& request) {
     const double most = kEmojiASecond * (kEmojiAtOnce + clock.Time() - turns.front()->preparedAt);
     if (players[seat].emoji >= most) return;
     players[seat].emoji++;
-    Push(1 - seat, EmojiResponseData{data->emojiId, data->roundIndex, data->throwIndex, data->time},
-         EMessageType::SendEmoji);
+    const EmojiResponseData shown{data->emojiId, data->roundIndex, data->throwIndex, data->time};
+    outside.tell(1 - seat, PushedFrame(EMessageType::SendEmoji, shown));
 }
 
 }

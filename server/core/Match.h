@@ -10,7 +10,7 @@
 #pragma once
 #include "common/records/Envelopes.h"
 #include "engine/base/Json.h"
-#include "server/core/MatchClock.h"
+#include "server/core/Watcher.h"
 #include "server/rules/Judge.h"
 #include "server/rules/Outcomes.h"
 #include "server/store/Lobby.h"
@@ -49,36 +49,29 @@ public:
     void Leave(int seat) { End(1 - seat, EMatchEndReason::PlayerLeave); }
     // The player's game was closed.
     void Vanish(int seat) { End(1 - seat, EMatchEndReason::PlayerDisconnected); }
-    void CallOff() { end = MatchCourse(); } // nobody wins
+    void CallOff() { end = MatchCourse(); } // nobody wins, whatever was decided before
 
     // Forgets old records of throws, for which there is no room with so many matches.
     void ForgetRecords(std::size_t matches);
 
 private:
     struct Player {
-        std::optional<double> awaySince; // without a connection
-        bool hasBeenHere = false;        // connected since the server has started
-        bool hasCome = false;            // the game has sent a request
-        bool mayLeave = false;           // at no cost, as the game was told last
-        int missed = 0;                  // turns without a throw, one after the other
-        int emoji = 0;                   // sent so far
-        const Turn* watched = nullptr;   // the opponent's turn that the game shows; null: none
-        // The turn whose record is still on its way to the game, and until when, however slow the line is.
-        const Turn* sent = nullptr;
-        double arrivesAt = 0;
+        std::optional<double> awaySince;       // without a connection
+        bool hasBeenHere = false;              // connected since the server has started
+        bool hasCome = false;                  // the game has sent a request
+        bool mayLeave = false;                 // at no cost, as the game was told last
+        int missed = 0;                        // turns without a throw, one after the other
+        int emoji = 0;                         // sent so far
         std::optional<RequestWrapper> waiting; // to be answered when the next turn begins
     };
 
     // ---- what the games are told
 
     template <class T> void Answer(int seat, const RequestWrapper& request, const T& data);
-    template <class T> void Push(int seat, const T& data, EMessageType type, std::string record = {});
-    void PushResult(int seat, const Turn& turn);
     void TellOfOpponent(int seat);
     void TellMayLeave();
     void AnswerBegun(int seat, const RequestWrapper& request, const Turn& turn);
-    void Repeat(int watcher); // sends all messages of the turn that this player watches again
-    bool IsWatched(const Turn& turn) const { return players[1 - turn.step.player].watched == &turn; }
+    Watcher& WatcherOf(const Turn& turn) { return watchers[std::size_t(1 - turn.step.player)]; }
 
     // ---- turns
 
@@ -86,9 +79,9 @@ private:
     void PrepareTurn();
     void TryToBegin();
     bool IsLastChance(const Turn& turn) const;
-    template <class T> void Change(T change); // changes the current turn and saves it
+    template <class T> void Change(T change); // saves what this does to the current turn
     void KeepTurn() { outside.keep(int(turns.size()) - 1, engine::WriteJson(Now())); }
-    void Throw(int seat, const ThrowBallRequestData& told);
+    void Throw(const ThrowBallRequestData& told);
     void TakeResult(int seat, const UploadThrowDataRequestData& told, std::string record);
     void Miss(bool isSkipped = false); // the current turn ends without a throw
     void Score(int fallen);            // the current turn has ended
@@ -124,6 +117,7 @@ private:
     std::vector<std::unique_ptr<Turn>> turns; // all, since a game may be behind; at least one
     std::array<Player, 2> players;            // by seat
     MatchClock clock{turns, outside.now};
+    std::array<Watcher, 2> watchers; // by seat
     std::optional<MatchCourse> end;
 };
 

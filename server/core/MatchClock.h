@@ -34,6 +34,7 @@ struct Turn { // all times are by MatchClock::Time
     bool isSkipped = false; // the thrower's game has said so before the time was over
 
     bool IsOver() const { return result || isTimeout; }
+    // What isn't listed begins anew after a restart, which gives the thrower another chance.
     FIELDS(step, preparedAt, enteredAt, beganAt, thrownAt, doubtedAt, balls, moves, thrown, result, record,
            isTimeout, isSkipped)
 };
@@ -58,7 +59,7 @@ public:
     };
     Hold Held() const;
     bool IsTooLong() const; // whether that is more than the player may cause
-    // Call it before the current turn's times change, since Held compares with them.
+    // Called before the current turn's times change, since Held compares with them.
     void CountHold() { delays[Held().seat] += std::max(0., Held().seconds); }
     bool HasDelaysLeft(int seat) const;
     double ThrowerDueAt() const; // when the thrower's game can have come to the current turn

@@ -4,27 +4,30 @@
 #include "common/wire/NetMsgHelper.h"
 #include "engine/base/Guard.h"
 #include "engine/base/Log.h"
+#include "server/core/AbsentPlayers.h"
+#include "server/core/PushedFrame.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Farewells.h"
 #include "server/rules/HttpMatches.h"
 #include "server/rules/MatchResults.h"
 #include "server/store/KeptMatches.h"
-#include "server/store/Replies.h"
 
 namespace game::server {
 
 namespace {
 
 constexpr double kSearchPatience = 12; // seconds; games repeat their search every third
-constexpr double kMemory = 300;        // seconds for which ended matches are kept: some games are behind
 
 }
 
-MatchServer::MatchServer(Store& store, Wire wire) : store(store), connections(std::move(wire)) {
-    RestoreMatches();
+MatchServer::MatchServer(Store& store, Wire wire)
+    : store(store), connections(std::move(wire)), matches(store, connections) {
     RestoreHttpMatches(store);
     // Only rules call this, and both servers end together.
-    store.lobby.endMatch = [this](PlayerId player, const std::string* match) { EndMatch(player, match); };
+    store.lobby.endMatch = [this](PlayerId player, const std::string* match) {
+        if (!match) StopWaiting(player);
+        matches.EndByRequest(player, match);
+    };
 }
 
 // ---- connections
@@ -36,7 +39,8 @@ void MatchServer::OnOpened(ConnectionId connection, std::string_view token, cons
     const bool hadAnother = connections.Put(player, connection, token);
     if (hadAnother) StopWaiting(player); // the game may have begun anew
     if (!from.empty()) store.lobby.addresses[player] = from;
-    if (Running* running = FindMatch(player)) running->match->SetHere(running->SeatOf(player), true);
+    if (RunningMatch* running = matches.LatestOf(player))
+        running->match->SetHere(running->SeatOf(player), true);
 }
 
 void MatchServer::OnReceived(ConnectionId connection, std::string_view frame) {
@@ -52,7 +56,8 @@ void MatchServer::OnClosed(ConnectionId connection) {
     if (!player) return;
     connections.Remove(player);
     StopWaiting(player);
-    if (Running* running = FindMatch(player)) running->match->SetHere(running->SeatOf(player), false);
+    if (RunningMatch* running = matches.LatestOf(player))
+        running->match->SetHere(running->SeatOf(player), false);
 }
 
 // Closes the connections of players who have signed in with another game since.
@@ -125,12 +130,12 @@ void MatchServer::OnSearch(PlayerId player, const RequestWrapper& request) {
 }
 
 bool MatchServer::TellFoundAgainOrLeave(PlayerId player, EMatchType wanted, int requestId) {
-    Running* running = FindMatch(player);
+    RunningMatch* running = matches.LatestOf(player);
     if (!running || running->IsSettled()) return false;
     const int seat = running->SeatOf(player);
     const bool isAnswerLost = !running->match->HasCome(seat) || running->requestIds[seat] == requestId;
     if (!isAnswerLost || wanted != running->Plan().type) {
-        Leave(*running, player); // the game has begun anew, or the player wants something else
+        matches.Leave(*running, player); // the game has begun anew, or the player wants something else
         return false;
     }
     running->requestIds[seat] = requestId;
@@ -169,11 +174,11 @@ void MatchServer::Pair(PlayerId player, const MatchWish& wish, const RequestWrap
     searches.Remove(player);
     std::array<int, 2> requestIds{search.requestId, search.requestId};
     requestIds[plan.SeatOf(player)] = request.requestId;
-    Begin(plan, requestIds);
-    for (PlayerId each : plan.players) TellFound(matches.at(plan.id), each);
+    const RunningMatch& running = matches.Begin(plan, requestIds);
+    for (PlayerId each : plan.players) TellFound(running, each);
 }
 
-void MatchServer::TellFound(const Running& running, PlayerId player) {
+void MatchServer::TellFound(const RunningMatch& running, PlayerId player) {
     const MatchPlan& plan = running.Plan();
     Visit visit(store, {player});
     MatchSearchResponseData found;
@@ -189,12 +194,12 @@ void MatchServer::TellFound(const Running& running, PlayerId player) {
 // An opponent may be found at the same moment. As long as the player's game hasn't come to the match, nobody
 // pays for it.
 void MatchServer::OnCancel(PlayerId player, const RequestWrapper& request) {
-    Running* running = FindMatch(player);
+    RunningMatch* running = matches.LatestOf(player);
     const bool isFound = running && !running->IsSettled();
     const bool isTooLate = isFound && running->match->HasCome(running->SeatOf(player));
     if (isFound && !isTooLate) {
         cancelled[player] = running->requestIds[running->SeatOf(player)];
-        Leave(*running, player);
+        matches.Leave(*running, player);
     } else if (const Search* search = searches.Find(player); !isFound && search) {
         cancelled[player] = search->requestId;
         searches.Remove(player);
@@ -231,7 +236,7 @@ std::vector<MatchServer::Waiting> MatchServer::WaitingFor(double seconds) const 
 void MatchServer::OnChallengeReady(PlayerId player, const RequestWrapper& request) {
     const auto data = NetMsgHelper::DecodeBody<FriendChallengeReadyRequestData>(request);
     if (!data) return;
-    if (const Running* begun = FindIn(matches, data->matchUuid)) {
+    if (const RunningMatch* begun = matches.Find(data->matchUuid)) {
         const MatchPlan& plan = begun->Plan();
         if (plan.Has(player)) TellReady(player, request, plan);
         return;
@@ -240,23 +245,26 @@ void MatchServer::OnChallengeReady(PlayerId player, const RequestWrapper& reques
     const auto arranged = store.lobby.arranged.find(data->matchUuid);
     if (arranged == store.lobby.arranged.end() || !arranged->second.match.Has(player))
         return Reply(player, request, EErrorCode::ChallengeExpired);
-    MatchPlan plan = arranged->second.match;
+    const MatchPlan plan = arranged->second.match;
     searches.Remove(player);
     StopHttpPlay(store, player);
     ready[player] = {plan.id, {.action = request.action, .requestId = request.requestId}};
-    const PlayerId friendId = plan.Opponent(player);
-    const Ready* other = FindIn(ready, friendId);
-    if (!other || other->match != plan.id) return;
+    const Ready* other = FindIn(ready, plan.Opponent(player));
+    if (other && other->match == plan.id) BeginArranged(plan, player);
+}
 
+// `last`: the player who has come last, and is told first.
+void MatchServer::BeginArranged(MatchPlan plan, PlayerId last) {
     for (PlayerId each : plan.players)
         if (connections.IsPartner(each)) plan.partner = each;
     KeptMatches::Keep(store.database, plan);
-    const RequestWrapper theirs = other->request;
+    const PlayerId first = plan.Opponent(last);
+    const RequestWrapper ofLast = ready.at(last).request, ofFirst = ready.at(first).request;
     for (PlayerId each : plan.players) ready.erase(each);
-    store.lobby.arranged.erase(arranged);
-    Begin(plan, {});
-    TellReady(player, request, plan);
-    TellReady(friendId, theirs, plan);
+    store.lobby.arranged.erase(plan.id);
+    matches.Begin(plan, {});
+    TellReady(last, ofLast, plan);
+    TellReady(first, ofFirst, plan);
 }
 
 void MatchServer::TellReady(PlayerId player, const RequestWrapper& request, const MatchPlan& plan) {
@@ -264,74 +272,10 @@ void MatchServer::TellReady(PlayerId player, const RequestWrapper& request, cons
     Reply(player, request, EErrorCode::None, NetMsgHelper::SerializeAndEncrypt(data));
 }
 
-// ---- matches
+// ---- during a match
 
-void MatchServer::RestoreMatches() {
-    const std::vector<MatchPlan> kept = KeptMatches::All(store.database);
-    for (const MatchPlan& plan : kept) {
-        if (plan.isOverHttp) continue;
-        const auto open = [&] {
-            Running& running = Open(plan, KeptMatches::TurnsOf(store.database, plan.id));
-            running.match->ForgetRecords(kept.size());
-        };
-        const bool isOpen = store.world.closedNotice.empty() && engine::RunGuarded("kept match", open);
-        if (isOpen) continue;
-        matches.erase(plan.id);
-        engine::RunGuarded("kept match", [&] { CallOff(store, plan); });
-    }
-}
-
-void MatchServer::Begin(const MatchPlan& plan, std::array<int, 2> requestIds) {
-    for (PlayerId player : plan.players) {
-        std::erase_if(store.lobby.arranged, [&](auto& other) { return other.second.match.Has(player); });
-        Running* last = FindMatch(player);
-        if (last && !last->IsSettled()) Leave(*last, player);
-    }
-    Open(plan).requestIds = requestIds;
-}
-
-// What the match calls refers to this server, which owns the match.
-MatchServer::Running& MatchServer::Open(const MatchPlan& plan, const std::vector<std::string>& keptTurns) {
-    const std::array<PlayerId, 2> players = plan.players;
-    Match::Outside outside{.now = store.world.now, .isOwnServer = [this] { return store.IsOwnServer(); }};
-    outside.tell = [this, players](int seat, const ResponseWrapper& frame) {
-        connections.Send(players[seat], frame);
-    };
-    outside.keep = [this, id = plan.id](int turn, const std::string& record) {
-        KeptMatches::KeepTurn(store.database, id, turn, record);
-    };
-    outside.silence = [this, players](int seat) { return connections.SilenceOf(players[seat]); };
-    const MatchLane lane = LaneOf(store.tables, plan.configId, plan.pinShape);
-    outside.believes = [this, players, lane](int seat, const ToldThrow& told) {
-        return Believes(players[seat], told, lane);
-    };
-
-    auto match = std::make_unique<Match>(plan, std::move(outside), keptTurns);
-    Running& running = matches[plan.id];
-    running.match = std::move(match);
-    for (int seat : {0, 1}) {
-        const PlayerId player = players[seat];
-        matchOf[player] = plan.id;
-        store.lobby.playing.insert(player);
-        running.match->SetHere(seat, connections.Find(player));
-    }
-    return running;
-}
-
-bool MatchServer::Believes(PlayerId player, const ToldThrow& told, const MatchLane& lane) {
-    Visit visit(store, {player});
-    const char* fault = FindFault(told, store.tables, visit.Mine<Equipment>().owned, lane);
-    if (fault) engine::LogWarning(engine::Concat("Player ", player, " sent an impossible throw: ", fault));
-    return !fault;
-}
-
-MatchServer::Running* MatchServer::FindMatch(PlayerId player) {
-    const std::string* id = FindIn(matchOf, player);
-    return id ? FindIn(matches, *id) : nullptr;
-}
-
-const Match* MatchServer::Playing(PlayerId player) const {
-    const Running* running = const_cast<MatchServer*>(this)->FindMatch(player); // changes nothing
+const Match* MatchServer::Playing(PlayerId player) {
+    const RunningMatch* running = matches.LatestOf(player);
     return running && !running->match->Ended() ? running->match.get() : nullptr;
 }
 
@@ -339,88 +283,41 @@ const Match* MatchServer::Playing(PlayerId player) const {
 void MatchServer::OnTurn(PlayerId player, const RequestWrapper& request) {
     const auto data = NetMsgHelper::DecodeBody<MatchUuidRequestData>(request);
     if (!data) return;
-    Running* running = FindMatch(player);
+    RunningMatch* running = matches.LatestOf(player);
     if (!running || running->Plan().id != data->matchUuid)
         return Reply(player, request, EErrorCode::MatchOver);
     const int seat = running->SeatOf(player);
-    if (running->IsSettled() && running->match->Ended()->IsEarly()) return TellEnd(*running, seat);
+    if (running->IsSettled() && running->match->Ended()->IsEarly()) return matches.TellEnd(*running, seat);
     {
         const NoDiskWait turn(store.database);
         running->match->OnRequest(seat, request);
     }
-    if (running->match->Ended() && !running->IsSettled()) Settle(*running);
+    if (running->match->Ended() && !running->IsSettled()) matches.Settle(*running);
 }
 
 void MatchServer::OnLeave(PlayerId player, const RequestWrapper& request) {
     const auto data = NetMsgHelper::DecodeBody<LeaveMatchRequestData>(request);
-    Running* running = data ? FindMatch(player) : nullptr;
+    RunningMatch* running = data ? matches.LatestOf(player) : nullptr;
     Reply(player, request, EErrorCode::None);
     if (!running || running->Plan().id != data->matchUuid) return;
     const int seat = running->SeatOf(player);
-    running->match->OnRequest(seat, request);
+    running->match->OnRequest(seat, request); // ends it, and notes that the game had come to it
     if (!running->IsSettled())
-        Settle(*running, data->isShutDown ? player : PlayerId{});
+        matches.Settle(*running, data->isShutDown ? player : PlayerId{});
     else
-        TellEnd(*running, seat);
+        matches.TellEnd(*running, seat);
 }
 
 void MatchServer::OnMatchResult(PlayerId player, const RequestWrapper& request) {
     const auto data = NetMsgHelper::DecodeBody<MatchResultRequestData>(request);
     if (!data) return;
-    const Running* running = FindMatch(player);
+    const RunningMatch* running = matches.LatestOf(player);
     const bool isOfThis = running && running->Plan().id == data->matchUuid;
     if (isOfThis && !running->IsSettled()) return; // there is no result yet, and the game asks again
     Visit visit(store, {player});
     const auto result = ResultOf(visit, data->matchUuid);
     if (!result) return Reply(player, request, EErrorCode::ServerInnerError);
     Reply(player, request, EErrorCode::None, NetMsgHelper::SerializeAndEncrypt(*result));
-}
-
-// ---- how matches end
-
-void MatchServer::Leave(Running& running, PlayerId player) {
-    running.match->Leave(running.SeatOf(player));
-    Settle(running);
-}
-
-void MatchServer::EndMatch(PlayerId player, const std::string* match) {
-    if (!match) StopWaiting(player);
-    Running* running = FindMatch(player);
-    if (!running || running->IsSettled()) return;
-    const MatchPlan& plan = running->Plan();
-    if (plan.partner == player || (match && plan.id != *match)) return;
-    endedByRequests.push_back(plan.id); // first, since the request may fail in any of the next steps
-    const int seat = plan.SeatOf(player);
-    // The player's game hasn't even shown the lane yet.
-    const bool isBefore = match && plan.type == EMatchType::FriendChallenge && !running->match->HasCome(seat);
-    if (isBefore)
-        running->match->CallOff();
-    else
-        running->match->Vanish(seat);
-    Settle(*running, player);
-}
-
-void MatchServer::Settle(Running& running, PlayerId gone) {
-    const Match& match = *running.match;
-    MatchOutcome outcome = OutcomeOf(*match.Ended(), match.plan.type, store.IsOwnServer());
-    for (std::size_t seat : {0, 1}) {
-        const PlayerId player = match.plan.players[seat];
-        outcome.isAway[seat] = player == gone || !connections.Find(player);
-    }
-    // This is first, so that no restart in between can part the two players.
-    BeginFarewell(store, match.plan, gone);
-    running.results = SettleMatch(store, match.plan, outcome, match.Progress());
-    running.endedAt = store.world.now();
-    for (PlayerId player : match.plan.players) store.lobby.playing.erase(player);
-    if (match.Ended()->IsEarly())
-        for (int seat : {0, 1}) TellEnd(running, seat);
-}
-
-void MatchServer::TellEnd(const Running& running, int seat) {
-    const MatchEndResponseData& result = (*running.results)[seat];
-    const PlayerId player = running.Plan().players[seat];
-    connections.Send(player, {.action = GetString(EMessageType::MatchEnd),
-                              .data = NetMsgHelper::SerializeAndEncrypt(result)});
 }
 
 // ---- the chat of clubs
@@ -442,112 +339,32 @@ void MatchServer::OnSendStamp(PlayerId player, const RequestWrapper& request) {
 
 void MatchServer::TellClubs() {
     for (const ClubNews& news : TakeClubNews(store)) {
-        const ResponseWrapper frame{
-            .action = GetString(EMessageType::SendMessage),
-            .data = NetMsgHelper::SerializeAndEncrypt(SyncChatListResponse{news.messages})};
+        const ResponseWrapper frame =
+            PushedFrame(EMessageType::SendMessage, SyncChatListResponse{news.messages});
         for (PlayerId member : news.members) connections.Send(member, frame);
     }
 }
 
-// ---- what is done several times a second. An error in one of these doesn't keep the others from being done.
+// ---- what is done several times a second. An error in one of these doesn't keep the others from being done:
+// matches are guarded one by one.
 
 void MatchServer::Step() {
     searches.RemoveOlderThan(store.world.now() - kSearchPatience);
-    StepMatches();
-    engine::RunGuarded("ended matches", [&] { SettleAnewAfterFailures(); });
-    SettleEnded();
+    matches.Step();
     engine::RunGuarded("connections", [&] { CloseReplaced(); });
     StepHttpMatches(store);
-    engine::RunGuarded("tidying", [&] { ForgetAbsent(); });
+    engine::RunGuarded("tidying", [&] { ForgetAbsent(store, connections); });
     engine::RunGuarded("clubs", [&] { TellClubs(); });
-    ForgetOldMatches();
+    engine::RunGuarded("old matches", [&] { matches.ForgetOld(); });
+    engine::RunGuarded("free players", [&] { FreePlayers(); });
 }
 
-void MatchServer::StepMatches() {
-    const NoDiskWait many(store.database);
-    for (auto& [id, running] : matches)
-        engine::RunGuarded("match", [&running = running] { running.match->Step(); });
-}
-
-// Requests to the game server can end matches. If such a request fails later, all that it has changed is
-// undone, and so are the prizes: the match is still in the database.
-void MatchServer::SettleAnewAfterFailures() {
-    const std::vector<std::string> ended = std::exchange(endedByRequests, {});
-    for (const std::string& id : ended) {
-        Running* running = FindIn(matches, id);
-        const bool isUndone = running && KeptMatches::IsKept(store.database, id);
-        if (isUndone) running->results.reset();
-    }
-}
-
-// Only a few at once, since everybody waits for it. The others come next time.
-void MatchServer::SettleEnded() {
-    int settled = 0;
-    for (auto& [id, running] : matches) {
-        if (settled >= kSettledAtOnce) return;
-        if (!running.match->Ended() || running.IsSettled()) continue;
-        const bool isDone = engine::RunGuarded("match", [&running = running, this] { Settle(running); });
-        if (isDone) settled++;
-    }
-}
-
-void MatchServer::ForgetOldMatches() {
-    const auto isOld = [now = store.world.now()](double since) { return now > since + kMemory; };
-    std::erase_if(matches, [&](auto& match) {
-        const auto& [id, running] = match;
-        const auto isLatestOf = [&](PlayerId player) {
-            const std::string* latest = FindIn(matchOf, player);
-            return latest && *latest == id;
-        };
-        const bool isOfNobody = std::ranges::none_of(running.Plan().players, isLatestOf);
-        return running.IsSettled() && (isOld(running.endedAt) || isOfNobody);
-    });
-    std::erase_if(matchOf, [&](auto& match) { return !matches.contains(match.second); });
-    std::erase_if(store.lobby.farewells, [&](auto& farewell) { return isOld(farewell.second.since); });
-    for (auto& [id, running] : matches) running.match->ForgetRecords(matches.size());
-
+// Searches and matches end in several ways. Whoever neither searches nor plays any more is free for others.
+void MatchServer::FreePlayers() {
     const std::set<PlayerId> overHttp = PlayersOverHttp(store);
     std::erase_if(store.lobby.playing, [&](PlayerId player) {
-        const Running* running = FindMatch(player);
-        const bool isInMatch = running && !running->IsSettled();
-        return !isInMatch && !searches.Find(player) && !overHttp.contains(player);
+        return !matches.IsPlaying(player) && !searches.Find(player) && !overHttp.contains(player);
     });
-}
-
-// Now and then: forgets what the lobby knows of players who aren't here any more.
-void MatchServer::ForgetAbsent() {
-    constexpr double kSecondsBetween = 10;
-    constexpr double kLately = 400;  // seconds; members of a club are noted every 300
-    constexpr int kMostAtOnce = 100; // the others come next time
-    Lobby& lobby = store.lobby;
-    const double now = store.world.now();
-    if (std::abs(now - lobby.tidiedAt) < kSecondsBetween) return;
-    lobby.tidiedAt = now;
-    const auto isOld = [now](double since) { return now > since + kLately; };
-    const auto isHere = [&](PlayerId player) {
-        return lobby.lastSeen.contains(player) || connections.Find(player);
-    };
-    {
-        const NoDiskWait many(store.database);
-        int forgotten = 0;
-        std::erase_if(lobby.lastSeen, [&](auto& seen) {
-            if (!isOld(seen.second) || forgotten >= kMostAtOnce) return false;
-            forgotten++;
-            ForgetReplies(store.database, seen.first);
-            return true;
-        });
-    }
-    std::erase_if(lobby.expected, [&](auto& each) { return isOld(each.second); });
-    std::erase_if(lobby.addresses, [&](auto& player) {
-        return !isHere(player.first) && !lobby.playing.contains(player.first);
-    });
-    lobby.absences.Tidy(now);
-    lobby.desertions.Tidy(now);
-    std::erase_if(lobby.challenges, [&](auto& challenge) { return isOld(challenge.second.runsFrom); });
-    std::erase_if(lobby.arranged, [&](auto& match) { return isOld(match.second.since); });
-    std::erase_if(lobby.stampsHeard, [&](auto& heard) { return !isHere(heard.first); });
-    std::erase_if(lobby.stampsSent,
-                  [&](auto& sent) { return sent.second.empty() || isOld(sent.second.back()); });
 }
 
 }

@@ -1,9 +1,8 @@
 // The match server without its network: it hears of connections and frames, and answers through `wire`. It
-// finds opponents, runs all online matches, settles them (SettleMatch gives the prizes), and carries the chat
-// of clubs.
+// finds opponents, begins and leads online matches, and carries the chat of clubs.
 #pragma once
 #include "server/core/Connections.h"
-#include "server/core/Match.h"
+#include "server/core/RunningMatches.h"
 #include "server/core/Searches.h"
 #include "server/rules/ClubChat.h"
 #include "server/rules/Matches.h"
@@ -21,7 +20,7 @@ public:
     void OnClosed(ConnectionId connection);
     void Step(); // call it several times a second
 
-    const Match* Playing(PlayerId player) const; // the player's current match; null: none
+    const Match* Playing(PlayerId player); // the player's current match; null: none
 
     // ---- for the hall that sends sparring partners
 
@@ -40,18 +39,6 @@ private:
     struct Ready {
         std::string match;
         RequestWrapper request;
-    };
-    // A match that goes on, or has ended lately.
-    struct Running {
-        std::unique_ptr<Match> match;    // never null
-        std::array<int, 2> requestIds{}; // of both players' searches, by seat
-        // What both players were told at the end, by seat. Nothing until the match is settled.
-        std::optional<std::array<MatchEndResponseData, 2>> results;
-        double endedAt = 0;
-
-        const MatchPlan& Plan() const { return match->plan; }
-        int SeatOf(PlayerId player) const { return match->plan.SeatOf(player); }
-        bool IsSettled() const { return results.has_value(); }
     };
 
     // ---- what games ask, while they are connected
@@ -72,31 +59,15 @@ private:
 
     std::optional<PlayerId> FindOpponent(PlayerId player, const MatchWish& wish, const Company& company);
     void Pair(PlayerId player, const MatchWish& wish, const RequestWrapper& request, PlayerId opponent);
-    void TellFound(const Running& running, PlayerId player);
+    void TellFound(const RunningMatch& running, PlayerId player);
     bool TellFoundAgainOrLeave(PlayerId player, EMatchType wanted, int requestId); // false: there is no match
+    void BeginArranged(MatchPlan plan, PlayerId last);
     void TellReady(PlayerId player, const RequestWrapper& request, const MatchPlan& plan);
-
-    // ---- matches
-
-    void RestoreMatches();
-    void Begin(const MatchPlan& plan, std::array<int, 2> requestIds);
-    Running& Open(const MatchPlan& plan, const std::vector<std::string>& keptTurns = {});
-    bool Believes(PlayerId player, const ToldThrow& told, const MatchLane& lane);
-    Running* FindMatch(PlayerId player); // the player's latest match; null: none
-    void Leave(Running& running, PlayerId player);
-    void EndMatch(PlayerId player, const std::string* match); // see Lobby::endMatch
-    // Gives prizes and tells the result. `gone`: a player whose game was closed, and can't be told.
-    void Settle(Running& running, PlayerId gone = 0);
-    void TellEnd(const Running& running, int seat);
 
     // ---- steps
 
     void CloseReplaced();
-    void StepMatches();
-    void SettleAnewAfterFailures();
-    void SettleEnded();
-    void ForgetOldMatches();
-    void ForgetAbsent();
+    void FreePlayers();
 
     // ---- the chat of clubs
 
@@ -105,15 +76,11 @@ private:
 
     Store& store;
     Connections connections;
-
+    RunningMatches matches;
     Searches searches;
     std::map<PlayerId, int> cancelled; // the latest search that each player has cancelled, by its request
     PlayerId calledFor = 0;            // see CallPartnerFor
     std::map<PlayerId, Ready> ready;   // players who wait for a friend to begin an arranged match
-
-    std::map<std::string, Running> matches;   // by id
-    std::map<PlayerId, std::string> matchOf;  // the latest one of each player
-    std::vector<std::string> endedByRequests; // matches that requests to the game server have ended
 };
 
 }

@@ -45,6 +45,7 @@ std::vector<PlayerId> Searches::Suiting(PlayerId player, const MatchWish& wish, 
     std::vector<PlayerId> found;
     if (!company.meetsPeople) return found;
     const Kind own = KindOf(wish, company);
+    // Those who may meet players elsewhere, and those who only meet others at this player's address.
     for (const std::string& address : std::set<std::string>{"", company.address}) {
         for (int level = own.level - 1; level <= own.level + 1; level++) {
             Kind kind = own;

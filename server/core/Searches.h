@@ -25,7 +25,8 @@ public:
     std::vector<PlayerId> Suiting(PlayerId player, const MatchWish& wish, const Company& company);
 
 private:
-    // Players whose kinds differ can't meet, except at neighbouring levels.
+    // Players whose kinds differ can't meet, except at neighbouring levels, and at one address, whether or
+    // not they may only meet others there.
     struct Kind {
         EMatchType type{};
         int hall = 0, cup = 0, stage = 0;

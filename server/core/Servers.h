@@ -10,6 +10,7 @@ namespace game::server {
 struct Servers {
     Servers(ServerWorld world, Wire wire)
         : store(std::move(world)), game(store), match(store, std::move(wire)) {
+        // A letter that whoever runs the server has written. Players get it once, however often that starts.
         if (store.world.mail) SendToAll(store, *store.world.mail);
     }
 

@@ -1,6 +1,6 @@
 // What players are doing at the moment: who is here, who challenges whom, which matches are arranged or just
 // over. A restart forgets it; what it mustn't lose is in the database, too. Online matches themselves are in
-// server/core/MatchServer.
+// server/core/RunningMatches.
 #pragma once
 #include "common/records/ChallengeRecords.h"
 #include "common/records/MatchFrames.h"
