@@ -5,7 +5,7 @@
 
 namespace game {
 
-void RegisterBubble(std::function<void()> call); // the former one is called first
+void RegisterBubble(std::function<void()> call); // a Guarded one; the former one is called first
 void UnregisterBubble();                         // calls it now
 void CheckBubbleTouch();                         // once a frame
 

@@ -34,7 +34,8 @@ class BubbleLayer final : public engine::Component {
 public:
     bool keepsOpen = false; // the next touch that ends doesn't close the bubble
 
-    void Show(BubblePopupWindow& bubble, const std::function<void()>& place); // see UIManager
+    // `place` may move the bubble to what was touched. It lies in its window then.
+    void Show(BubblePopupWindow& bubble, const std::function<void()>& place);
     void Close();
     bool IsOpen() const { return bool(current); }
     void OnLateUpdate() override;

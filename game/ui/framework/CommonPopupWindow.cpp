@@ -1,3 +1,4 @@
+// The popup for messages. Players who lack coins or cash are also offered some.
 #include "common/tables/RewardTables.h"
 #include "common/tables/ShopTables.h"
 #include "engine/canvas/Button.h"
@@ -86,7 +87,7 @@ private:
     Part<Image> videoIcon{this, "video/icon"}, videoSign{this, "video/sign"};
     Part<Text> videoAmount{this, "video"};
 
-    CommonPopupWindowData data; // empty once it is answered
+    CommonPopupWindowData data; // empty once it is answered; every message has a content
     const Lack* lack = nullptr; // if the message is about lacking money
     // What brings more of it at once, on the button "video": either a video, or, on devices without videos,
     // gifts that wait in the bonus window.
@@ -165,8 +166,9 @@ private:
         const GameDataHub* hub = Module<GameDataHub>::Instance();
         const BonusWheelDataKeeper* keeper = Module<BonusWheelDataKeeper>::Instance();
         if (!hub || !keeper) return;
+        static_assert(int(EBonusRewardType::Cash) == int(CurrencyType::Cash)); // and coins are 0
         for (const FreeRewardData& row : hub->GetAllData<FreeRewardData>()) {
-            const bool isWanted = int(row.rewardType) == int(lack->currency); // both count alike
+            const bool isWanted = int(row.rewardType) == int(lack->currency);
             const bool isReady = keeper->GetFreeRewardInfo(row.id) && keeper->GetFreeRewardCD(row.id) <= 0;
             if (!isWanted || !isReady) continue;
             if (!RewardVideo::AreThere())

@@ -70,18 +70,10 @@ char16_t WithoutSurrogates(const std::u16string&, std::size_t, char16_t unit) {
 // ---- balls, pins and other items
 
 Color GetQualityColor(EquipQuality quality) {
-    switch (quality) {
-    case EquipQuality::C:
-        return GameConstDefine::qualityGreen;
-    case EquipQuality::B:
-        return GameConstDefine::qualityBlue;
-    case EquipQuality::A:
-        return GameConstDefine::qualityMagenta;
-    case EquipQuality::S:
-        return GameConstDefine::qualityYellow;
-    default:
-        return {1, 1, 1, 1};
-    }
+    using namespace GameConstDefine;
+    constexpr Color kWhite{1, 1, 1, 1};
+    const Color colours[] = {kWhite, qualityGreen, qualityBlue, qualityMagenta, qualityYellow};
+    return std::size_t(quality) < std::size(colours) ? colours[std::size_t(quality)] : kWhite;
 }
 
 std::string GetQualityLetter(int quality) { return std::string(1, "DCBAS"[std::clamp(quality, 0, 4)]); }
@@ -118,20 +110,18 @@ std::string GetFragmentName(const FragmentData& fragment) {
 }
 
 std::string GetItemName(const Item& item) {
-    const auto named = [](const auto* row) { return row ? LocalizeKey::Get(row->name) : ""; };
+    const auto text = [](const auto* row, auto key) { return row ? LocalizeKey::Get(row->*key) : ""; };
     switch (item.type) {
     case EItemType::Coin:
         return LocalizeKey::Get(LocalizeKey::COIN);
     case EItemType::Cash:
         return LocalizeKey::Get(LocalizeKey::CASH);
-    case EItemType::Card: {
-        const auto* row = FindRow<QualityData>(item.id);
-        return row ? LocalizeKey::Get(row->qualityBallName) : "";
-    }
+    case EItemType::Card:
+        return text(FindRow<QualityData>(item.id), &QualityData::qualityBallName);
     case EItemType::Equip:
-        return named(FindRow<EquipmentData>(item.id));
+        return text(FindRow<EquipmentData>(item.id), &EquipmentData::name);
     case EItemType::Material:
-        return named(FindRow<UpgradeMaterialData>(item.id));
+        return text(FindRow<UpgradeMaterialData>(item.id), &UpgradeMaterialData::name);
     case EItemType::Fragment: {
         const auto* row = FindRow<FragmentData>(item.id);
         return row ? GetFragmentName(*row) : "";
@@ -143,7 +133,8 @@ std::string GetItemName(const Item& item) {
 }
 
 UnlockInfo GetUnlockInfo(const EquipmentData& equipment) {
-    const bool isForSale = equipment.equipType == EquipType::Pin && !equipment.cost.empty();
+    const bool isForSale =
+        equipment.equipType == EquipType::Pin && !equipment.cost.empty() && !equipment.costType.empty();
     if (isForSale) {
         const bool isCash = equipment.costType.front() == CostType::Cash;
         return {.text = LocalizeKey::Format(isCash ? "pin_from_cash" : "pin_from_coins",
@@ -208,7 +199,7 @@ void EndBattle() {
 
 void LeaveBattleToTournament(bool hasMoved) {
     EndBattle();
-    UIManager::Instance().ShowWindow(EWindow::Tournament, ShowOption::Data(TournamentWindowData{hasMoved}));
+    UIManager::Instance().ShowWindow(EWindow::Tournament, {TournamentWindowData{hasMoved}});
 }
 
 static Task RunAtEndOfFrame(std::function<void()> action) {

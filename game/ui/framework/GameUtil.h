@@ -17,7 +17,7 @@ std::string GetEloScoreString(int score);
 std::string GetLevelString(int level);          // "Level 3"
 std::string GetBonusString(double share);       // "+2%" of 0.02
 std::string GetDiscountString(int percent);     // "-40%"
-std::string CancelColor(std::string_view text); // "Spare" of "<color=red>Spare</color>"
+std::string CancelColor(std::string_view text); // "Spare" of "<color=red>Spare</color>"; else ""
 // For InputField::validate: drops emoji and all others that consist of two units.
 char16_t WithoutSurrogates(const std::u16string& text, std::size_t at, char16_t unit);
 
@@ -57,6 +57,6 @@ void ShareLink(const std::string& title, const std::string& link);
 // ---- the game's course
 void EndBattle();                                   // ends whatever is played; its windows stay open
 void LeaveBattleToTournament(bool hasMoved = true); // the same, and shows the cup's next stage or its end
-void DelayExecute(std::function<void()> action);    // at the end of this frame
+void DelayExecute(std::function<void()> action);    // at the end of this frame; guard what it needs
 
 }

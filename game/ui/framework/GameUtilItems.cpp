@@ -40,9 +40,11 @@ RewardItem ItemToRewardItem(const Item& item) {
     case EItemType::Fragment:
     case EItemType::FragmentCard:
         return {.type = ERewardItemType::Fragment, .itemId = item.id, .num = item.num};
-    default:
-        return {.type = ERewardItemType::Equip, .itemId = item.id, .num = item.num};
+    case EItemType::Card:
+    case EItemType::Equip:
+        break;
     }
+    return {.type = ERewardItemType::Equip, .itemId = item.id, .num = item.num};
 }
 
 // ---- to try things out

@@ -10,12 +10,12 @@ bool CheckCurrency(CostType costType, std::int64_t cost);
 bool CanPayOrTell(CostType costType, std::int64_t cost); // if not, a popup says what the player lacks
 
 RewardItem ItemToRewardItem(const Item& item); // a card becomes a ball with the card's id
+int GetCurTimeZone();                          // seconds that local time is ahead of UTC
 
 // ---- to try things out
 EquipItem GetDummyEquipItem(int id); // below 0: any
 EquipItem GetDummyEquipItem(const EquipmentData& config);
 // `numOrId` is the amount of coins or cash, or else the item's id.
 RewardItem GetDummyRewardItem(EItemType type, int numOrId, std::string uuid = {});
-int GetCurTimeZone(); // seconds that local time is ahead of UTC
 
 }

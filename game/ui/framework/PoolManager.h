@@ -9,9 +9,9 @@ namespace game {
 class PoolManager : public Singleton<PoolManager> {
 public:
     // A cell with this layout, switched on and last below `parent`: one that was given back, or a new one.
-    // Null if there is no such layout.
+    // Null if there is no such layout. Fill it whole: it still shows, and is connected to, what it was.
     engine::Object* AddItemFromPool(const std::string& layout, engine::Object* parent);
-    // Gives a cell back. It is switched off, and stays where it is until it is used again.
+    // Gives a cell of this layout back. It is switched off, and stays where it is until it is used again.
     void RemoveItemFromPool(const std::string& layout, engine::Object& item);
     void ClearData() { pools.clear(); }
 

@@ -22,8 +22,8 @@ struct RequestFailure {
     // What "no" does, and closing the question too. Without it, "no" signs in anew if the request is vital,
     // and closing does nothing. After a refusal it is the only way on.
     PopupHandler noHandler = {};
-    // Without an answer, players would lose something that is theirs: only "no" gives it up, and closing the
-    // question tries again.
+    // Without an answer, players would lose something that is theirs, vital or not: only "no" gives it up,
+    // and closing the question tries again.
     bool isOwed = false;
 };
 
@@ -64,7 +64,7 @@ template <class Listens, class Send, class Done> void SendWithRetry(Listens list
         AnswerFailure(failure, code, again, info);
     };
     IRequest* request = send(answer);
-    if (request) request->SetNumber(number);
+    if (request) request->SetNumber(number); // in time: the next update sends it
     WaitFor(request);
 }
 

@@ -23,7 +23,8 @@ bool IsUnheard(EErrorCode code) {
     return code == EErrorCode::NetworkError || code == EErrorCode::RequestTimeout;
 }
 
-// After leaving a club, players can't join any for a while; after they were removed, only that one.
+// After leaving a club, players can't join any for a while; after they were removed, only that one: then
+// their own wait is over, though the server refuses. It speaks of clubs only after the sign-in.
 bool HasBeenRemoved() { return Module<ClubManager>::Instance()->RejoinCD.IsOver(); }
 
 const char* TermOfWait() {
@@ -31,6 +32,8 @@ const char* TermOfWait() {
     if (isOfOther) return "club_player_waits";
     return HasBeenRemoved() ? "club_removed_time" : "club_quit_time";
 }
+
+constexpr const char* kLineIsPoor = "networkerror_try_later";
 
 // The key of the text. With `hasName`, it may be one that names a player.
 const char* TermOf(EErrorCode code, bool hasName, ESent sent) {
@@ -46,7 +49,7 @@ const char* TermOf(EErrorCode code, bool hasName, ESent sent) {
     case DecryptFailed:
     case RequestTimeout:
     case NullResponseData:
-        return "networkerror_try_later";
+        return kLineIsPoor;
     case ServerInnerError:
         return "server_trouble";
     case ConfigChanged:
@@ -276,17 +279,9 @@ std::optional<std::string> TroubleOfOwnServer(EErrorCode code) {
 }
 
 bool IsFailure(EErrorCode code) {
-    switch (code) {
-    case EErrorCode::NetworkError:
-    case EErrorCode::DeserializeFailed:
-    case EErrorCode::DecryptFailed:
-    case EErrorCode::RequestTimeout:
-    case EErrorCode::ServerInnerError:
-    case EErrorCode::NullResponseData:
-        return true;
-    default:
-        return false;
-    }
+    using enum EErrorCode;
+    return IsUnheard(code) || code == DeserializeFailed || code == DecryptFailed ||
+           code == ServerInnerError || code == NullResponseData;
 }
 
 bool IsDiskFull() {
@@ -303,7 +298,7 @@ std::string TroubleText(EErrorCode code, const std::string& player, ESent sent) 
             return LocalizeKey::Format("server_other_key", engine::PinnedUrl(Session::named).url);
     }
     const std::string term = TermOf(code, !player.empty(), sent);
-    if (OwnServer::isUsed && term == "networkerror_try_later")
+    if (OwnServer::isUsed && term == kLineIsPoor)
         return LocalizeKey::requestTimeout(); // there is no line to speak of
     return LocalizeKey::Format(term, ValueFor(code, player));
 }

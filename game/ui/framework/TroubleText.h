@@ -27,7 +27,8 @@ enum class ESent {
     Deed     // what players can do again themselves, such as saying something
 };
 
-// `player`: the name of whom the request was about, for texts that have it.
+// `player`: the name of whom the request was about, for texts that have it. When the player's own server has
+// failed, this tries whether the disk still takes a file.
 std::string TroubleText(EErrorCode code, const std::string& player = {}, ESent sent = {});
 void TipTrouble(EErrorCode code); // also for what needn't be sent, since the server would say so
 bool IsDiskFull();                // where the game keeps its files

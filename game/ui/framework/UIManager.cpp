@@ -188,17 +188,15 @@ static void GoToShop(UIManager& ui, CurrencyType currency) {
     if (top && top->WindowId() == EWindow::MainPage)
         SignalMgr::Raise<EGameEvent::GoToShopCurrencyPage>(currency);
     else
-        ui.BackToMainPage(ShowOption::Data(
-            MainLobbyWindowData{ELobbyPage::Shop, ShopWindowData{EShopPage::Currency, currency}}));
+        ui.BackToMainPage(
+            {MainLobbyWindowData{ELobbyPage::Shop, ShopWindowData{EShopPage::Currency, currency}}});
 }
 void UIManager::GotoCoinShop() { GoToShop(*this, CurrencyType::Coin); }
 void UIManager::GoToCashShop() {
     if (CanBeHad(CostType::CP)) return GoToShop(*this, CurrencyType::Cash);
     GoToGifts();
 }
-void UIManager::GoToGifts() {
-    ShowPopupWindow(EWindow::Bonus, ShowOption::Data(BonusWindowData{EBonusPage::FreeReward}));
-}
+void UIManager::GoToGifts() { ShowPopupWindow(EWindow::Bonus, {BonusWindowData{EBonusPage::FreeReward}}); }
 
 // A window that is open as a popup becomes a page.
 WindowBase* UIManager::Take(EWindow id) {

@@ -1,8 +1,5 @@
 // The whole interface: a stack of full-screen windows ("pages"), popups above them, and above all these the
 // messages, notices, bubbles and rewards, and what covers the screen while the player waits.
-//
-// Its functions are defined in UIManager.cpp, but for messages (UIMessages.cpp), rewards (UIRewards.cpp) and
-// the mask behind popups (UIPopupMask.cpp).
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "game/ui/framework/CommonPopup.h"

@@ -48,7 +48,7 @@ void UIManager::ShowMessage(CommonPopupWindowData message) {
     openMessage = WithoutHandlers(message);
     if (!message.comesFirst)
         for (PopupHandler* handler : handlers) BindTo(stage, *handler);
-    ShowPopupWindow(EWindow::CommonPopup, ShowOption::Data(std::move(message)));
+    ShowPopupWindow(EWindow::CommonPopup, {std::move(message)});
 }
 
 void UIManager::PutBackMessage(CommonPopupWindowData message) { messages.push_front(std::move(message)); }

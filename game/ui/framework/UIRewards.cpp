@@ -48,8 +48,7 @@ void UIManager::ShowSevenDayGuideBall() {
 
 void UIManager::ShowBoxReward(const std::vector<BoxItem>& boxes) {
     for (const BoxItem& box : boxes)
-        ShowPopupWindow(EWindow::OpenBox,
-                        ShowOption::Data(OpenBoxWindowData{.rewardList = box.items, .boxId = box.id}));
+        ShowPopupWindow(EWindow::OpenBox, {OpenBoxWindowData{.rewardList = box.items, .boxId = box.id}});
 }
 
 }

@@ -27,7 +27,7 @@ auto FindNext() {
 }
 
 void Queue(EWindow popup, const std::any& data, bool needsPage) {
-    const auto show = [=] { UIManager::Instance().ShowPopupWindow(popup, ShowOption::Data(data)); };
+    const auto show = [=] { UIManager::Instance().ShowPopupWindow(popup, {data}); };
     std::optional<std::string> owner;
     if (Windows::KindOf(popup).showsGains) owner = GameUtil::CurrentAccount();
     queue.push_back({show, owner, data, needsPage});

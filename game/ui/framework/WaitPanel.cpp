@@ -68,11 +68,11 @@ void WaitPanel::Refresh() {
     const bool hasSpinner = HasSpinner();
     if (hasSpinner && !spinner->IsActiveSelf()) GameLog::Log(kLoadingLog, "ShowLoading");
     spinner->SetActive(hasSpinner);
-    const std::string reason = requests.empty() ? "" : requests.front().whatFor;
-    if (reason.empty())
-        whatFor->SetText("");
+    const std::string key = requests.empty() ? "" : requests.front().whatFor;
+    if (key.empty())
+        reason->SetText("");
     else
-        whatFor->SetKey(reason);
+        reason->SetKey(key);
     Owner().SetActive(!requests.empty() || !holdings.empty());
     CanvasGroup::Of(Owner()).blocksTouches =
         !holdings.empty() || std::ranges::any_of(requests, &Entry::covers);

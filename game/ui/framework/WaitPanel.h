@@ -31,7 +31,7 @@ private:
         engine::Handle<IRequest> request;
         std::string name; // its own, to be logged once it has gone
         bool covers;
-        const char* whatFor;
+        std::string whatFor;
         bool IsOpen() const { return request && request->Requesting(); }
         bool IsCovering() const { return covers && IsOpen(); }
     };
@@ -45,7 +45,7 @@ private:
     double waitingSince = 0; // in real time: since there are requests
 
     Part<> spinner{this, "spinner"};
-    Part<engine::Text> whatFor{this, "whatFor"};
+    Part<engine::Text> reason{this, "whatFor"};
 };
 
 }

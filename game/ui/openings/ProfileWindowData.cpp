@@ -12,8 +12,7 @@ void ShowProfile(const std::string& userId) {
     const auto ask = [userId](auto reply) { return NetworkManager::ViewPlayerInfo(userId, reply); };
     const auto show = [](const std::optional<ViewPlayerInfoResponse>& player) {
         if (player)
-            UIManager::Instance().ShowPopupWindow(EWindow::Profile,
-                                                  ShowOption::Data(ProfileWindowData{*player}));
+            UIManager::Instance().ShowPopupWindow(EWindow::Profile, {ProfileWindowData{*player}});
         else
             GameUtil::CommonNetworkErrorOK(EErrorCode::NullResponseData, {}, "");
     };

@@ -132,33 +132,23 @@ public:
 private:
     Subject GetSubject() override {
         Object* object = target.Get();
-        switch (moveType) {
-        case MoveType::Local:
-            return {object, Tween::kLocalPosition, kAll};
-        case MoveType::World:
-            return {object, Tween::kPosition, kAll};
-        case MoveType::LocalX:
-            return {object, Tween::kLocalPosition, kX};
-        case MoveType::LocalY:
-            return {object, Tween::kLocalPosition, kY};
-        case MoveType::LocalZ:
-            return {object, Tween::kLocalPosition, kZ};
-        case MoveType::WorldX:
-            return {object, Tween::kPosition, kX};
-        case MoveType::WorldY:
-            return {object, Tween::kPosition, kY};
-        case MoveType::WorldZ:
-            return {object, Tween::kPosition, kZ};
-        case MoveType::AnchorPos:
-            return OnCanvas(object, Tween::kAnchoredPosition, kX | kY);
-        case MoveType::AnchorPosX:
-            return OnCanvas(object, Tween::kAnchoredPosition, kX);
-        case MoveType::AnchorPosY:
-            return OnCanvas(object, Tween::kAnchoredPosition, kY);
-        case MoveType::AnchorPos3D:
-            return OnCanvas(object, kAnchoredPosition3D, kAll);
-        }
-        return {};
+        // In the order of MoveType.
+        const Subject subjects[] = {
+            {object, Tween::kLocalPosition, kAll},
+            {object, Tween::kPosition, kAll},
+            {object, Tween::kLocalPosition, kX},
+            {object, Tween::kLocalPosition, kY},
+            {object, Tween::kLocalPosition, kZ},
+            {object, Tween::kPosition, kX},
+            {object, Tween::kPosition, kY},
+            {object, Tween::kPosition, kZ},
+            OnCanvas(object, Tween::kAnchoredPosition, kX | kY),
+            OnCanvas(object, Tween::kAnchoredPosition, kX),
+            OnCanvas(object, Tween::kAnchoredPosition, kY),
+            OnCanvas(object, kAnchoredPosition3D, kAll),
+        };
+        static_assert(std::size(subjects) == std::size_t(MoveType::AnchorPos3D) + 1);
+        return subjects[std::size_t(moveType)];
     }
 
     MoveType moveType = MoveType::AnchorPos;
