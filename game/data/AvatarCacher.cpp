@@ -23,11 +23,13 @@ void AvatarPicture::ShowOn(Image& image) const {
 void AvatarCacher::GetPlayerAvatar(const std::string& userId, const std::string& facebookId, int avatarId,
                                    const std::string& avatarUrl, Callback callback) {
     constexpr std::size_t kMostFetchedAtOnce = 30; // a server can name any number of pictures
+    // -1: the player shows the network's picture. Apple has none.
     const bool isSocial = !facebookId.empty() && avatarId == -1 && !facebookId.starts_with("Apple_");
     const UserInfoKeeper* player = Module<UserInfoKeeper>::Instance();
     if (isSocial && player && player->userId == userId && player->facebookAvatar)
         return callback(userId, {nullptr, player->facebookAvatar});
 
+    // What was fetched serves until the game restarts, also if the player has chosen another picture since.
     const auto cached =
         std::find_if(cache.begin(), cache.end(), [&](const auto& entry) { return entry.first == userId; });
     if (cached != cache.end()) {
@@ -45,7 +47,8 @@ void AvatarCacher::GetPlayerAvatar(const std::string& userId, const std::string&
     if (!isBeingFetched) Fetch(userId, isSocial ? facebookId : "", avatarUrl);
 }
 
-// From the social network, or if there is no id there, from the address.
+// From the social network, or if there is no id there, from the address. Any but the network's is on the game
+// server, which wants its key.
 void AvatarCacher::Fetch(const std::string& userId, const std::string& facebookId,
                          const std::string& avatarUrl) {
     const auto onFetched = [this, userId, before = clears](ImageData image) { // singletons are never freed

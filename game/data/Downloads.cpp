@@ -224,6 +224,7 @@ void RefuseHalfAtlases(std::vector<Download>& files) {
 bool DeleteUnused(const fs::path& folder, const std::set<fs::path>& used) {
     std::error_code error, none;
     std::vector<fs::path> unused;
+    // No step, and no error, if the folder isn't there.
     for (fs::recursive_directory_iterator file(folder, none), end; !none && file != end;
          file.increment(none)) {
         const std::string path = file->path().string();

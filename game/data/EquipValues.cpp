@@ -77,7 +77,7 @@ EquipAttributeInfo GetEquipAttributeInfo(const EquipmentData& config, int level,
 
 EquipAttributeInfo GetEquipAttributeInfo(const EquipmentData& config) {
     EquipAttributeInfo info = GetEquipAttributeInfo(config, config.baseLevel, 0);
-    info.maxLevel = false;
+    info.maxLevel = false; // even if it has only one level
     return info;
 }
 

@@ -14,7 +14,7 @@ namespace game {
 
 namespace {
 
-// What ReadTablesAhead has read: the next LoadGameData takes it.
+// What ReadTablesAhead has read: the next LoadGameData takes it, and leaves nothing here.
 struct TablesAhead {
     std::map<std::filesystem::path, std::unique_ptr<IDataMgr>> tables; // by their files
     std::vector<std::optional<LevelConfig>> levels;

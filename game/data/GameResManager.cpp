@@ -25,7 +25,7 @@ namespace fs = std::filesystem;
 namespace game {
 
 using engine::Assets::FindSprite;
-using engine::Assets::FindThing;
+using engine::Assets::FindThing; // for things on cards, whose pictures a server may replace
 using Sprite = GameResManager::Sprite;
 
 namespace {
@@ -226,18 +226,9 @@ const Sprite& GameResManager::GetFragmentSprite(int fragmentId) {
 }
 
 const Sprite& GameResManager::GetCommonFragmentSprite(int quality) {
-    switch (quality) {
-    case 1:
-        return FindThing("equipment_icon_debris_c");
-    case 2:
-        return FindThing("equipment_icon_debris_Bx");
-    case 3:
-        return FindThing("equipment_icon_debris_a");
-    case 4:
-        return FindThing("equipment_icon_debris_s");
-    default:
-        return FindSprite("fragment_default");
-    }
+    constexpr const char* kEnds[] = {"c", "Bx", "a", "s"};
+    if (quality < 1 || quality > int(std::size(kEnds))) return FindSprite("fragment_default");
+    return FindThing(std::string("equipment_icon_debris_") + kEnds[quality - 1]);
 }
 
 const Sprite& GameResManager::GetItemSprite(const Item& item) {

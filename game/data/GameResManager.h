@@ -37,7 +37,7 @@ public:
     // ---- pictures
     // Behind the lobby. The last one that was loaded is there again after the next start.
     const Sprite& BackgroundTexture() const;
-    void LoadBackgroundTexture(const std::string& texture);
+    void LoadBackgroundTexture(const std::string& texture); // only notes its name
 
     static const Sprite& GetStarBright();
     static const Sprite& GetStarDark();

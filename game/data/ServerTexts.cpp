@@ -65,6 +65,7 @@ std::string OnlyNames(const std::string& sheet) {
         names += term + "\t\t";
         for (std::size_t language = 0; language < theirs.names.size(); language++) {
             std::string text = isInTheirs ? *theirs.Find(term, language) : term;
+            // A language that the game lacks is compared with its first one.
             const bool isSameAsOurs =
                 isInOurs && text == *ours.Find(term, ours.PlaceOf(theirs.names[language]));
             if (!isSameAsOurs) text = EscapeMarkup(Shorten(text, kind));

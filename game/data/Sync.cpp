@@ -10,6 +10,7 @@ namespace game::Sync {
 
 namespace {
 // The numbers of the last requests whose answers have told how much money there is, and all that there is.
+// Requests are numbered on over sign-ins and servers.
 int moneyToldBy = 0, allToldBy = 0;
 engine::Handle<IRequest> asking;
 }
@@ -26,15 +27,15 @@ void Renew() {
 
 void Done() { allToldBy = Session::Answering::Number(); }
 
-bool IsOvertaken() {
+bool NoteMoneyAnswer() {
     int number = Session::Answering::Number();
     if (number == 0) number = Session::NewNumber(); // no answer to a request, so that it is new
     if (moneyToldBy && Session::IsBefore(number, moneyToldBy)) {
         Ask();
-        return true;
+        return false;
     }
     moneyToldBy = number;
-    return false;
+    return true;
 }
 
 bool HasHappenedSince(int request) { return request && allToldBy && Session::IsBefore(request, allToldBy); }

@@ -8,9 +8,9 @@ void Ask();   // unless a match is played; a question that is still open is aske
 void Renew(); // asks anew if a question is open, since that answer may not know what has just changed
 void Done();  // called by SyncData, while that answer is taken in
 
-// Whoever is told how much money the player has calls this first. True if a newer answer has told it
-// already: then this one must not change it, and the server is asked instead.
-bool IsOvertaken();
+// Whoever is told how much money the player has calls this first: it notes that answer as the newest. False
+// if a newer one has told it already: then this one must not change it, and the server is asked instead.
+bool NoteMoneyAnswer();
 bool HasHappenedSince(int request); // whether everything was told after that request
 
 }

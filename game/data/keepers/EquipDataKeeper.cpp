@@ -19,9 +19,9 @@ bool IsForGood(const EquipItem& pin) { return pin.remainDuration < 0; }
 
 const std::vector<EquipmentData>& Rows() { return Tables().GetAllData<EquipmentData>(); }
 
-bool IsPinForSubscribers(const EquipItem& pin) {
+bool IsPinForSubscribers(int id) {
     const auto* subscription = FindRow<SubscriptionData>(0);
-    return subscription && pin.id == subscription->freeSPin;
+    return subscription && id == subscription->freeSPin;
 }
 
 }
@@ -64,7 +64,7 @@ void EquipDataKeeper::AddOrReplacePin(const EquipItem& item) {
 void EquipDataKeeper::UpdateItem(const std::optional<EquipItem>& item) {
     if (!item) return;
     EquipItem* ball = FindBy(balls, item->uuid, &EquipItem::uuid);
-    if (ball && ball->id == item->id) {
+    if (ball && ball->id == item->id) { // its id never changes
         *ball = *item;
         return RefreshBall();
     }
@@ -121,7 +121,7 @@ void EquipDataKeeper::GetEquipment(const RewardItem& reward) {
         AddOwned(item);
         AddNewEquipment(item.uuid);
     }
-    SignalMgr::Raise<EGameEvent::OnBallLevelUp>();
+    SignalMgr::Raise<EGameEvent::OnBallLevelUp>(); // in spite of its name, for any change of equipment
 }
 
 // If the player has the same pins already, they last longer.
@@ -141,7 +141,7 @@ void EquipDataKeeper::GetNewPin(const EquipItem& reward) {
 }
 
 void EquipDataKeeper::UpdateSubscriptionPin(const RewardItem& item) {
-    if (item.equipItem && IsPinForSubscribers(*item.equipItem)) AddOrReplacePin(*item.equipItem);
+    if (item.equipItem && IsPinForSubscribers(item.equipItem->id)) AddOrReplacePin(*item.equipItem);
 }
 
 void EquipDataKeeper::RemoveSubscriptionPin(const RewardItem& item) {
@@ -207,16 +207,16 @@ std::vector<EquipItem> EquipDataKeeper::ownPinList() const {
     std::vector<EquipItem> list = pins;
     std::ranges::sort(list, GameUtil::SortEquipItemDescend);
     std::ranges::stable_partition(list, [&](const EquipItem& pin) { return pin.uuid == pinInUse; });
-    if (Perks().IsSubscription()) std::ranges::stable_partition(list, IsPinForSubscribers);
+    if (Perks().IsSubscription()) std::ranges::stable_partition(list, IsPinForSubscribers, &EquipItem::id);
     return list;
 }
 
 std::vector<const EquipmentData*> EquipDataKeeper::unAcquirePinList() const {
-    const auto* subscription = CanBeHad(CostType::CP) ? FindRow<SubscriptionData>(0) : nullptr;
+    const bool areSubscriptionsSold = CanBeHad(CostType::CP); // if not, their pins are for everybody
     std::vector<const EquipmentData*> list;
     for (const EquipmentData& row : Rows())
         if (row.equipType == EquipType::Pin && !IsPinOwned(row.id) &&
-            !(subscription && subscription->freeSPin == row.id))
+            !(areSubscriptionsSold && IsPinForSubscribers(row.id)))
             list.push_back(&row);
     std::ranges::sort(list, [](const EquipmentData* l, const EquipmentData* r) {
         return GameUtil::SortEquipmentDataDescend(*l, *r);

@@ -14,7 +14,7 @@ namespace game {
 class EquipDataKeeper : public engine::Entity {
 public:
     // ---- what the server tells
-    // What is used, all that is owned, and one item that has changed or is new.
+    // What is used; then all that is owned, by which RefreshBall is called; and one new or changed item.
     void UpdateEquipmentInfo(std::vector<std::string> ballUuids, std::string pinUuid);
     void UpdateEquipmentList(const std::vector<EquipItem>& equipList);
     void UpdateItem(const std::optional<EquipItem>& item);

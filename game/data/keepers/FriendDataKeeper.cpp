@@ -83,6 +83,10 @@ void FriendDataKeeper::RemoveRequestPlayer(const std::string& userId) { Remove(r
 
 // ---- challenges
 
+Challengers& FriendDataKeeper::WaitingOf(ChallengeType type) {
+    return type == ChallengeType::Club ? challengeClubMemberList : challengeFriendList;
+}
+
 void FriendDataKeeper::ForgetChallenges() {
     challengeFriendList.clear();
     challengeClubMemberList.clear();
@@ -101,8 +105,7 @@ void FriendDataKeeper::ClubMemberChallengePlayer(const std::vector<ChallengerInf
 }
 
 void FriendDataKeeper::RefuseFriendChallenge(const PlayerInfo& player) {
-    Remove(challengeType == ChallengeType::Club ? challengeClubMemberList : challengeFriendList,
-           player.userId);
+    Remove(WaitingOf(challengeType), player.userId);
 }
 
 void FriendDataKeeper::SetChallengeInfo(const ChallengeResponse& match, ChallengeType type) {
@@ -112,7 +115,7 @@ void FriendDataKeeper::SetChallengeInfo(const ChallengeResponse& match, Challeng
     challengePinShape = match.pinShape;
     challengeFriendInfo = match.playerInfo;
 
-    Challengers& waiting = type == ChallengeType::Friend ? challengeFriendList : challengeClubMemberList;
+    Challengers& waiting = WaitingOf(type);
     Remove(waiting, match.playerInfo->userId);
     const Challengers others = std::exchange(waiting, {});
     RefuseAll(others, type);

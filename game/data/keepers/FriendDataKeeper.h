@@ -32,7 +32,7 @@ public:
     bool CanAsk(const std::string& userId) const { // whether the player can ask this one, or say yes
         return !IsFriend(userId) && (!asked.contains(userId) || IsRequestPlayer(userId));
     }
-    int changes = 0; // by the player, so far. Lists that were asked for before the last one are too old.
+    int changes = 0; // by the player's requests, so far. Lists asked for before the last one are too old.
     int state = 0;   // the server's number for these lists: another one tells that they have changed
     void AddFriend(const PlayerInfo& player);
     void RemoveFriend(const std::string& userId);
@@ -64,12 +64,13 @@ public:
     int challengeConfigId = 0, challengePinShape = 0;
     std::vector<EquipItem> friendBallList;
     std::optional<EquipItem> friendPin;
-    // Takes the match from the reply, and refuses all other challenges. Ignores a reply without match or
-    // opponent.
+    // Takes the match from the reply, and refuses the other challenges of its type. Ignores a reply without
+    // match or opponent.
     void SetChallengeInfo(const ChallengeResponse& match, ChallengeType type);
 
 private:
     void OnLoginSuccess();
+    std::vector<Challenger>& WaitingOf(ChallengeType type);
 
     engine::Handle<IRequest> heartbeat;
     engine::Connection loginSuccess =

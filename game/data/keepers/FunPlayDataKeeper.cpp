@@ -37,11 +37,10 @@ bool FunPlayDataKeeper::IsOutOfDate() const {
 }
 
 const ActivityConfigData* FunPlayDataKeeper::GetActivityConfig(FunPlayType type) {
-    const GameDataHub& hub = Tables();
-    const int league = OwnLeague();
-    for (const ActivityConfigData& row : hub.GetAllData<ActivityConfigData>())
-        if (row.type == type && row.eloId == league) return &row;
-    return nullptr;
+    const auto fits = [type, league = OwnLeague()](const ActivityConfigData& row) {
+        return row.type == type && row.eloId == league;
+    };
+    return FindBy(Tables().GetAllData<ActivityConfigData>(), true, fits);
 }
 
 }

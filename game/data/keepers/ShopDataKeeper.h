@@ -29,7 +29,7 @@ public:
     std::set<std::string> checkedPackages; // uuids
     bool IsPackageChecked(const std::string& uuid) const { return checkedPackages.contains(uuid); }
     void MarkPackageChecked(const std::string& uuid) { checkedPackages.insert(uuid); }
-    const ShopPackage* NextPackage(); // the next to open, or null
+    const ShopPackage* NextPackage(); // the next to open, or null; checks those that won't open any more
 
     // ---- those that the player has seen in the shop don't count in its red dot
     std::set<std::string> viewedPackages; // uuids
@@ -55,7 +55,8 @@ private:
     Countdown pause; // until the server may be asked again
 
     std::map<std::string, Countdown> packageTimes; // by uuid
-    std::set<std::string> passedPackages;          // uuids; the shop has shown them when they could be paid
+    // Uuids. The shop has shown them when they could be paid: the server's next answer makes them checked.
+    std::set<std::string> passedPackages;
     std::vector<ShopBox> boxes;
     std::map<int, double> boxTimes; // when the server has told of each chest, on the real-time clock
 };

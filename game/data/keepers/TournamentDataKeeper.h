@@ -9,7 +9,7 @@ namespace game {
 
 class TournamentDataKeeper : public engine::Entity {
 public:
-    std::optional<TournamentInfo> tournamentInfo;
+    std::optional<TournamentInfo> tournamentInfo; // its stage is the last match, won or lost, of at most four
     void SetTournamentInfo(const TournamentInfo& info);
     double GetTournamentFreeEnterTime() const;  // seconds until entering is free; -1 without a tournament
     void UpdateTournamentMatchResult(bool win); // after each match

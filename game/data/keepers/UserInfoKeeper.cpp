@@ -99,7 +99,7 @@ void UserInfoKeeper::ParseData(const LoginResponse& reply) {
 void UserInfoKeeper::ParseLadder(const LoginResponse& reply) {
     tag = reply.tag;
     eloSeason = std::min(reply.eloSeason, engine::Settings::GetInt(SeasonKey(userId), reply.eloSeason));
-    eloSceneList = reply.eloSceneList;
+    eloSceneList = reply.eloSceneList; // ChosenHall reads it
     if (const int hall = ChosenHall(); hall >= 0) Match().sceneId = hall;
     seasonRewardInfo = reply.seasonRewardInfo;
     if (seasonRewardInfo) eloSeason = reply.eloSeason; // it is shown now, and the new season with it
@@ -301,7 +301,7 @@ void UserInfoKeeper::CheckAddLinkFriend() {
 // ---- what they own
 
 void UserInfoKeeper::UpdateCurrency(CurrencyType type, std::int64_t value) {
-    if (Sync::IsOvertaken()) {
+    if (!Sync::NoteMoneyAnswer()) {
         isMoneyKnown = false;
         return;
     }
@@ -439,7 +439,7 @@ void UserInfoKeeper::FinishTutorial(ETutorialType type) {
 }
 
 void UserInfoKeeper::SyncData(const SyncDataResponse& reply) {
-    if (Sync::IsOvertaken()) return;
+    if (!Sync::NoteMoneyAnswer()) return;
     Sync::Done();
     isMoneyKnown = true;
     UpdateCurrencies(reply.coin, reply.cash);

@@ -1,5 +1,6 @@
 #include "game/data/keepers/WheelDataKeeper.h"
 
+#include "common/Find.h"
 #include "game/api/WheelRoutes.h"
 #include "game/data/managers/MoPubAdManager.h"
 #include "game/data/managers/PerttyManager.h"
@@ -22,26 +23,23 @@ void WheelDataKeeper::UpdateWheelData(const WheelInfo& info) {
                          info.wheelType <= EWheelType::SuperWheel && info.spinType >= EWheelSpinType::Free &&
                          info.spinType <= EWheelSpinType::Cash;
     if (!isKnown) return GameLog::LogError("Unknown wheel: ", int(info.wheelType), int(info.spinType));
-    if (info.wheelType == EWheelType::FreeWheel) {
+    if (info.wheelType == EWheelType::FreeWheel)
         freeWheelInfo = info;
-        freeWheelTime = Countdown(double(info.adRemainCD));
-    } else {
+    else
         superWheelInfo = info;
-        superWheelTime = Countdown(double(info.adRemainCD));
-    }
+    times[info.wheelType] = Countdown(double(info.adRemainCD));
     SignalMgr::Raise<EGameEvent::UpdateWheelDot>();
 }
 
 double WheelDataKeeper::GetWheelAdRemainTime(EWheelType type) const {
-    const bool isFreeWheel = type == EWheelType::FreeWheel;
-    const std::optional<WheelInfo>& info = isFreeWheel ? freeWheelInfo : superWheelInfo;
-    if (!info || info->spinType != EWheelSpinType::Ad) return 0;
-    return isFreeWheel ? freeWheelTime.Left() : superWheelTime.Left();
+    const std::optional<WheelInfo>& info = type == EWheelType::FreeWheel ? freeWheelInfo : superWheelInfo;
+    const Countdown* time = FindIn(times, type);
+    return info && time && info->spinType == EWheelSpinType::Ad ? time->Left() : 0;
 }
 
 int WheelDataKeeper::GetWheelDotCount() const {
     if (!freeWheelInfo) return 0;
-    const bool canWatch = freeWheelInfo->adRemainCnt > 0 &&
+    const bool canWatch = freeWheelInfo->adRemainCnt > 0 && // also while there is a free spin besides
                           GetWheelAdRemainTime(EWheelType::FreeWheel) <= 0 &&
                           MoPubAdManager::IsVideoAvailable();
     int count = 0;

@@ -19,7 +19,7 @@ private:
     void OnLoginSuccess();
     void OnSubscribed();
 
-    Countdown freeWheelTime, superWheelTime;
+    std::map<EWheelType, Countdown> times; // until a video gives a spin
     engine::Connection loginSuccess =
         SignalMgr::Subscribe<EGameEvent::LoginSuccess>(this, &WheelDataKeeper::OnLoginSuccess);
     engine::Connection subscribed =

@@ -46,18 +46,13 @@ void ActivityManager::Close() {
     findData.reset();
 }
 
-namespace {
-bool IsKnown(EActivityType type) {
-    if (type >= EActivityType::LuckyTreasure && type <= EActivityType::GhostTreasure) return true;
-    GameLog::LogError("Unknown type: ", int(type));
-    return false;
-}
-}
-
 // `place` is where it is kept here. An answer that doesn't tell of it changes nothing.
 template <class Data>
 void ActivityManager::SetActivityData(std::optional<Data>& place, const std::optional<Data>& told) {
-    if (!told || !IsKnown(told->type)) return;
+    if (!told) return;
+    const bool isKnown =
+        told->type >= EActivityType::LuckyTreasure && told->type <= EActivityType::GhostTreasure;
+    if (!isKnown) return GameLog::LogError("Unknown type: ", int(told->type));
     Close();
     place = told;
     LeftTime = Countdown(told->timer);

@@ -54,7 +54,7 @@ public:
     bool IsCanPay(int identifierId) const;
     void SubmitPayAmountRs(int amount); // tells the service what has been paid
     int QueryLeftAmountRs() const { return service ? service->QueryLeftAmount() : 0; }
-    static int GetShopItemPrice(int cpId); // as the tables say, in US cents; 0 for an unknown product
+    static int GetShopItemPrice(int cpId); // as the tables say, in cents; 0 for an unknown product
 
     // ---- called by the service
     void RegisterSuccessCallBack();

@@ -63,10 +63,7 @@ bool BowlingChallengeManager::Enter() {
 const PinSolution& BowlingChallengeManager::GetNewShape() {
     const std::vector<int>& shapes = CurrentUseConfig().shapes;
     if (shapes.empty()) throw engine::Fault("The challenge has no pins");
-    const int drawn = shapes[std::size_t(RandomBelow(int(shapes.size())))];
-    const PinSolution* row = FindRow<PinSolution>(drawn);
-    if (!row) throw engine::Fault("The challenge has no pins");
-    currentShape = *row;
+    currentShape = RowOf<PinSolution>(shapes[std::size_t(RandomBelow(int(shapes.size())))]);
     return currentShape;
 }
 

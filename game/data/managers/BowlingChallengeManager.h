@@ -15,7 +15,8 @@ public:
 
     // ---- today's challenge
     bool Opended() const { return info.isOpen && info.cfgInfo; }                       // whether there is one
-    const DailyChallengeCfg& CurrentUseConfig() const { return info.cfgInfo.value(); } // throws without one
+    // Throws without one, as do the cost, the rewards and GetNewShape.
+    const DailyChallengeCfg& CurrentUseConfig() const { return info.cfgInfo.value(); }
     Countdown nextChallenge;                                                           // until the next one
 
     // ---- tries that the player has left

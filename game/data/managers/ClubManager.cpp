@@ -13,8 +13,12 @@ namespace game {
 
 namespace {
 
-bool IsBefore(const std::string& name, const std::string& other) {
-    return engine::Culture::Current().Compare(name, other) < 0;
+// By a key, and where that is the same, by name.
+template <class F> void SortMembers(std::vector<ClubMember>& members, F keyOf) {
+    std::ranges::stable_sort(members, [&](const ClubMember& a, const ClubMember& b) {
+        const auto left = keyOf(a), right = keyOf(b);
+        return left == right ? engine::Culture::Current().Compare(a.name, b.name) < 0 : left < right;
+    });
 }
 
 }
@@ -35,10 +39,7 @@ std::vector<ClubMember> ClubManager::GetOtherMembers() const {
     if (!CurClubInfo) return {};
     std::vector<ClubMember> others = CurClubInfo->membersList;
     std::erase_if(others, [&](const ClubMember& member) { return member.userId == Player().userId; });
-    std::ranges::stable_sort(others, [](const ClubMember& a, const ClubMember& b) {
-        const std::pair left(a.position, a.eloScore), right(b.position, b.eloScore);
-        return left == right ? IsBefore(a.name, b.name) : left > right;
-    });
+    SortMembers(others, [](const auto& each) { return std::pair(-int(each.position), -each.eloScore); });
     return others;
 }
 
@@ -134,10 +135,8 @@ void ClubManager::RefreshClubInfo(std::optional<ClubDetail> detail) {
     CurClubInfo = std::move(detail);
     if (!CurClubInfo) return;
     // First leaders, then those who are here or have been lately, then the best.
-    std::ranges::stable_sort(CurClubInfo->membersList, [](const ClubMember& a, const ClubMember& b) {
-        const std::tuple left(-int(a.position), a.outLineTime, -a.eloScore);
-        const std::tuple right(-int(b.position), b.outLineTime, -b.eloScore);
-        return left == right ? IsBefore(a.name, b.name) : left < right;
+    SortMembers(CurClubInfo->membersList, [](const ClubMember& each) {
+        return std::tuple(-int(each.position), each.outLineTime, -each.eloScore);
     });
     RefreshBoxTime(CurClubInfo->coolDown);
 }

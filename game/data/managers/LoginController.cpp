@@ -26,7 +26,7 @@ static bool IsAccountReachable(const std::string& key) {
 
 bool LoginController::HasAccountHere() {
     if (Settings::Has(AccountKey())) return IsAccountReachable(AccountKey());
-    // A server at the same address as the last one, but with another key, was begun anew.
+    // With another key at the same address, the last server was begun anew: the account was there.
     const bool isAtLastAddress =
         !Session::named.empty() && PinnedUrl(Session::named).url == Preferences::lastServer.Get();
     return isAtLastAddress && HasOneElsewhere();
@@ -90,9 +90,9 @@ TaskOf<std::string> LoginController::LoginToThird(ELoginType type) {
 TaskOf<EErrorCode> LoginController::BindTiThird(ELoginType type) {
     const std::string id = co_await LoginToThird(type);
     if (id.empty()) co_return EErrorCode::ServerInnerError;
-    UserInfoKeeper& player = Player();
-    const bool isBound = !player.facebookId.empty();
-    if (isBound && player.facebookId != id) co_return EErrorCode::ServerInnerError; // the server would, too
+    const Handle<UserInfoKeeper> player(Player()); // if it goes meanwhile, a fault ends this
+    const bool isBound = !player->facebookId.empty();
+    if (isBound && player->facebookId != id) co_return EErrorCode::ServerInnerError; // the server would, too
     if (!isBound) {
         NetAsyncOperation<BindAccountResponse> binding;
         NetworkManager::BindAccount(id, binding.Report());
@@ -100,10 +100,10 @@ TaskOf<EErrorCode> LoginController::BindTiThird(ELoginType type) {
         if (binding.Failure()) co_return binding.Failure()->Code;
         Preferences::defaultLoginType = type;
         if (!binding.GetResult().bindSuccess) co_return EErrorCode::Unknow;
-        player.BindFacebookId(id);
-        if (type == ELoginType::Facebook) player.CheckFacebookInfo();
+        player->BindFacebookId(id);
+        if (type == ELoginType::Facebook) player->CheckFacebookInfo();
     }
-    player.loginType = type;
+    player->loginType = type;
     co_return EErrorCode::None;
 }
 

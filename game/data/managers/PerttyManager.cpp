@@ -58,7 +58,7 @@ std::vector<GoogleReceiptData> PerttyManager::GetGoogleSubscriptionReceiptList()
 void PerttyManager::RefreshSubscriptionData(const std::optional<game::Subscription>& subscription) {
     Subscription = subscription;
     if (!Subscription) return;
-    SubscriptionTime = Countdown(Subscription->leftDay);
+    SubscriptionTime = Countdown(Subscription->leftDay); // which is in seconds
     UserInfoKeeper& player = Player();
     if (IsCanNotUseSpecialAvatar(player.avatarId)) player.ChangeAvatar(Subscription->avatarId);
     if (!Subscription->rewardItem) return;
@@ -158,10 +158,8 @@ void PerttyManager::SetServerGiftBagData(int id) {
 int PerttyManager::LimitBagDotNumber() const {
     if (!CanBeHad(CostType::CP) || (!GiftBagDatas && !IsLimitDot)) return 0;
     int number = 0;
-    for (const LimitedPackData* pack : PackDatas()) {
-        const bool isFree = pack->purchaseId == 0;
-        if (isFree) number += std::max(LeftOf(*pack), 0);
-    }
+    for (const LimitedPackData* pack : PackDatas())
+        if (pack->purchaseId == 0) number += std::max(LeftOf(*pack), 0); // it is free
     return number;
 }
 

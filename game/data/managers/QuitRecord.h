@@ -5,7 +5,7 @@
 
 namespace game::QuitRecord {
 
-inline std::string player; // who is signed in
+inline std::string player; // who is signed in: set after each sign-in, before Report; empty until then
 
 constexpr int kPopup = 100;
 // `ui` is the window's name, and `num` its number, or kPopup. If there is a note already, it stays unless

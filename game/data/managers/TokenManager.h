@@ -22,7 +22,7 @@ public:
     TokenInfo Info;                          // the season and the player's points
     Countdown SeasonTime;                    // until the season ends
 
-    void SetTokenInfo(const TokenInfo& info);
+    void SetTokenInfo(const TokenInfo& info); // first: another season forgets what was bought and taken
     // Adds rewards that were taken just now.
     void RefreshData(const std::vector<TokenAwardData>& awards) {
         TokenAwards.insert(TokenAwards.end(), awards.begin(), awards.end());
