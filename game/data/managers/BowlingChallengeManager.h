@@ -14,10 +14,10 @@ public:
     void StoreStart(const StartChallengeRsp& told, bool free);
 
     // ---- today's challenge
-    bool Opended() const { return info.isOpen && info.cfgInfo; }                       // whether there is one
+    bool Opended() const { return info.isOpen && info.cfgInfo; } // whether there is one
     // Throws without one, as do the cost, the rewards and GetNewShape.
     const DailyChallengeCfg& CurrentUseConfig() const { return info.cfgInfo.value(); }
-    Countdown nextChallenge;                                                           // until the next one
+    Countdown nextChallenge; // until the next one
 
     // ---- tries that the player has left
     bool CanFreePlay() const { return info.freeCount > 0; }
