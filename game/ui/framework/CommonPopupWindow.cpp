@@ -11,7 +11,6 @@
 #include "engine/platform/Input.h"
 #include "engine/scene/Layout.h"
 #include "game/api/BonusRoutes.h"
-#include "game/core/audio/AudioManager.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/Money.h"
 #include "game/core/util/LocalizeKey.h"

@@ -78,8 +78,8 @@ Color GetQualityColor(EquipQuality quality) {
 
 std::string GetQualityLetter(int quality) { return std::string(1, "DCBAS"[std::clamp(quality, 0, 4)]); }
 
-static std::string KeyOf(EBallType type, const char* const (&keys)[4]) {
-    return std::size_t(type) < std::size(keys) ? keys[std::size_t(type)] : "";
+template <class E, std::size_t count> static std::string KeyOf(E member, const char* const (&keys)[count]) {
+    return std::size_t(member) < count ? keys[std::size_t(member)] : "";
 }
 std::string BallTypeKey(EBallType type) {
     return KeyOf(type, {"weight_ball", "speed_ball", "size_ball", "trail_ball"});
@@ -100,8 +100,7 @@ std::string ExperienceBallKey(EquipQuality quality) {
 }
 
 std::string GetCommonFragmentDesc(EquipQuality quality) {
-    constexpr const char* kKeys[] = {"", "C_pieces", "B_pieces", "A_pieces", "S_pieces"};
-    return std::size_t(quality) < std::size(kKeys) ? kKeys[std::size_t(quality)] : "";
+    return KeyOf(quality, {"", "C_pieces", "B_pieces", "A_pieces", "S_pieces"});
 }
 
 std::string GetFragmentName(const FragmentData& fragment) {

@@ -12,14 +12,8 @@ using namespace engine;
 namespace game::GameUtil {
 
 bool CheckCurrency(CostType costType, std::int64_t cost) {
-    switch (costType) {
-    case CostType::Coin:
-        return Player().coin >= cost;
-    case CostType::Cash:
-        return Player().cash >= cost;
-    default:
-        return true;
-    }
+    if (costType == CostType::Coin) return Player().coin >= cost;
+    return costType != CostType::Cash || Player().cash >= cost;
 }
 
 bool CanPayOrTell(CostType costType, std::int64_t cost) {

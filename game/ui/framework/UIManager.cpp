@@ -9,7 +9,6 @@
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/data/EquipValues.h"
 #include "game/data/Offers.h"
 #include "game/data/managers/QuitRecord.h"
 #include "game/ui/cells/RewardPanel.h"

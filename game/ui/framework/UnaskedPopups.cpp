@@ -31,10 +31,12 @@ WindowBase* FrontPopup() {
     return ui.currentPopupWindowCount() > 0 ? ui.Front() : nullptr;
 }
 
-// Whether a friend's challenge waits for an answer.
-bool IsChallenged() {
-    const Object* challenge = UIManager::Instance().Owner().Find("challenge/panel");
-    return challenge && challenge->IsActiveSelf();
+// Whether nothing lies over the page, not even a friend's challenge that waits for an answer.
+bool IsPageFree() {
+    const UIManager& ui = UIManager::Instance();
+    const Object* challenge = ui.Owner().Find("challenge/panel");
+    const bool isChallenged = challenge && challenge->IsActiveSelf();
+    return !isChallenged && ui.InFront() == EFront::Page && !ui.IsQuiet();
 }
 
 }
@@ -61,22 +63,19 @@ void UnaskedPopups::FirstMoment::Update(bool isOpen) {
 
 bool UnaskedPopups::IsFree() const {
     constexpr double kRest = 0.4; // seconds since the last touch
-    const UIManager& ui = UIManager::Instance();
-    if (IsChallenged() || ui.InFront() != EFront::Page || ui.IsQuiet()) return false;
-    if (Clock::RealTime() - touchedAt < kRest) return false;
+    if (!IsPageFree() || Clock::RealTime() - touchedAt < kRest) return false;
     // The page, and the windows inside it, have come to rest.
-    return std::ranges::all_of(ui.GetTop()->Owner().AllInChildren<WindowBase>(false),
+    return std::ranges::all_of(UIManager::Instance().GetTop()->Owner().AllInChildren<WindowBase>(false),
                                &WindowBase::IsInteractable);
 }
 
 bool UnaskedPopups::IsLobbyOpen() const {
-    const UIManager& ui = UIManager::Instance();
-    const WindowBase* page = ui.GetTop();
+    const WindowBase* page = UIManager::Instance().GetTop();
     const auto isSeenPopup = [](auto& child) { // also one that is leaving
         return child->template Get<WindowBase>() && child->IsActiveSelf();
     };
-    return page && page->TakesOffers() && ui.InFront() == EFront::Page && !GuideManager::guiding() &&
-           !ui.IsQuiet() && !IsChallenged() && std::ranges::none_of(Owner().Children(), isSeenPopup);
+    return page && page->TakesOffers() && IsPageFree() && !GuideManager::guiding() &&
+           std::ranges::none_of(Owner().Children(), isSeenPopup);
 }
 
 // ---- how they open

@@ -9,7 +9,7 @@ enum class DoubleRewardType { SevenReward, Achievement };
 
 struct SevenRewardWindowData {
     DoubleRewardType type{}; // whose reward it is: today's of the seven days, or an achievement's
-    const AchievementData* achieveData = nullptr; // the achievement's row; null for the seven days
+    const AchievementData* achieveData = nullptr; // its row, which stays; null for the seven days
 };
 
 }

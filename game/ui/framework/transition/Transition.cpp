@@ -22,12 +22,10 @@ void MonoTransition::Play() {
     if (state == State::Playing) OnPlay(); // nobody has stopped it there
 }
 
-namespace {
-Task AwaitEnd(Handle<MonoTransition> transition) {
+static Task AwaitEnd(Handle<MonoTransition> transition) {
     if (!transition) co_return;
     transition->Play();
     co_await Until([transition] { return !transition || transition->IsFinished(); });
-}
 }
 Task MonoTransition::PlayUntilFinish() { return AwaitEnd(*this); }
 

@@ -24,8 +24,9 @@ void Carousel::OnAwake() {
 
 void Carousel::SetUpArrow(Object& arrow, int by) {
     auto& button = arrow.Need<Button>();
-    button.clicked.Connect(this, [this, by] { Turn(by); });
-    button.onRefused = Guarded(this, [this, by] { Turn(by); }); // springs back at the end
+    const auto turn = [this, by] { Turn(by); };
+    button.clicked.Connect(this, turn);
+    button.onRefused = Guarded(this, turn); // springs back at the end
     // It lies where fingers begin to pull: it passes their drags on.
     auto& area = arrow.Add<TouchArea>();
     area.takesDrag = true;

@@ -10,9 +10,7 @@ namespace game {
 
 REGISTER_COMPONENT(Dropdown)
 
-namespace {
-constexpr float kRowHeight = 80, kMenuEdges = 24; // both sides together
-}
+static constexpr float kRowHeight = 80, kMenuEdges = 24; // both sides together
 
 void Dropdown::OnCreate() {
     // Else the end of the drag would close the menu, as any touch does.
