@@ -21,7 +21,7 @@ std::vector<PhysicsShape> PinShapes() {
         // from the foot to the head
         PhysicsShape::Cylinder(0.028f, 0.051f, {0, 0.0255f, 0}),
         PhysicsShape::Sphere(0.051f, {0, 0.076f, 0}),
-        PhysicsShape::Sphere(0.0605f, {0, 0.119f, 0}),
+        PhysicsShape::Sphere(kPinRadius, {0, 0.119f, 0}),
         PhysicsShape::Sphere(0.047f, {0, 0.175f, 0}),
         PhysicsShape::Sphere(0.030f, {0, 0.221f, 0}),
         PhysicsShape::Sphere(0.023f, {0, 0.267f, 0}),

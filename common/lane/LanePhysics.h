@@ -8,8 +8,9 @@ namespace game {
 
 inline constexpr float kBallRadius = 0.126f; // at scale 1
 
-// A pin is made of these. It is 0.38 high, and stands on its origin.
+// A pin is made of these, and stands on its origin.
 std::vector<engine::PhysicsShape> PinShapes();
+inline constexpr float kPinHeight = 0.38f, kPinRadius = 0.0605f; // the latter where it is thickest
 inline constexpr engine::Vec3 kPinCenterOfMass{0, 0.146f, 0};
 inline constexpr engine::Vec3 kPinInertia{0.0082f, 0.0012f, 0.0082f}; // for each unit of mass
 

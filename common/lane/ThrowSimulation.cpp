@@ -13,13 +13,8 @@ using engine::PhysicsBody;
 using engine::PhysicsShape;
 using engine::Vec3;
 
-namespace {
-constexpr float kPinHeight = 0.38f;
-}
-
 SimulatedThrow SimulatedThrow::AtHeadPin(float offset, float degrees, float speed, float acceleration) {
     constexpr float kRunUp = 1; // how far before the pin the throw begins
-    constexpr float kPinRadius = 0.0605f;
     SimulatedThrow thrown;
     const float reach = thrown.ballRadius + kPinRadius; // between the two centres as they meet
     const float angle = engine::ToRadians(degrees);

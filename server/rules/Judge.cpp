@@ -14,7 +14,6 @@ namespace {
 using engine::Vec3;
 
 // All lengths are in metres, and times in seconds.
-constexpr float kPinWidth = 0.0605f, kPinHeight = 0.38f;
 constexpr float kStep = 0.25f; // that balls and pins fly between two samples of a record, and some more
 
 // Both are false when a number is NaN.
@@ -102,7 +101,7 @@ const char* FindFaultOfWay(const PlaybackData& record, std::span<const StandingP
         return "its way";
     const auto isHit = [&](const StandingPin& pin) {
         return IsNear(pin.position, {place.x, pin.position.y, place.z},
-                      record.ballRadius + kPinWidth + kStep);
+                      record.ballRadius + kPinRadius + kStep);
     };
     return std::ranges::any_of(pins, isHit) ? nullptr : "a hit of nothing";
 }
