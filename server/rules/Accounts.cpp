@@ -268,15 +268,13 @@ ServerMsg<BindAccountResponse> BindOutside(Visit& visit, const BindAccountReques
 
 }
 
-Routes AccountRoutes() {
-    static constexpr Route routes[] = {
-        {"UserLogin", Kind::Open, Follow<SignIn>},
-        {"Heartbeat", Kind::Open, Follow<Beat>},
-        {"UserSyncData", Kind::Asks, Follow<Sync>},
-        {"SeasonResult", Kind::Finishes, Follow<EndOfSeason>},
-        {"UserCheckAccount", Kind::Changes, Follow<BindOutside>},
-    };
-    return routes;
-}
+static constexpr Route kAccountRoutes[] = {
+    {"UserLogin", Kind::Open, Follow<SignIn>},
+    {"Heartbeat", Kind::Open, Follow<Beat>},
+    {"UserSyncData", Kind::Asks, Follow<Sync>},
+    {"SeasonResult", Kind::Finishes, Follow<EndOfSeason>},
+    {"UserCheckAccount", Kind::Changes, Follow<BindOutside>},
+};
+Routes AccountRoutes() { return kAccountRoutes; }
 
 }

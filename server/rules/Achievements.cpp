@@ -45,12 +45,10 @@ ServerMsg<GetAchievementRewardResponse> TakeAchievement(Visit& visit,
 
 }
 
-Routes AchievementRoutes() {
-    static constexpr Route routes[] = {
-        {"AchievementList", Kind::Asks, Follow<TellAchievements>},
-        {"AchievementReceive", Kind::Changes, Follow<TakeAchievement>},
-    };
-    return routes;
-}
+static constexpr Route kAchievementRoutes[] = {
+    {"AchievementList", Kind::Asks, Follow<TellAchievements>},
+    {"AchievementReceive", Kind::Changes, Follow<TakeAchievement>},
+};
+Routes AchievementRoutes() { return kAchievementRoutes; }
 
 }

@@ -61,13 +61,11 @@ BonusInfo BonusOf(Visit& visit) {
     return bonus;
 }
 
-Routes BonusRoutes() {
-    static constexpr Route routes[] = {
-        {"RewardFreeCoinInfo", Kind::Asks, Follow<ListBonuses>},
-        {"RewardReceiveFreeCoin", Kind::Changes, Follow<TakeBonus>},
-        {"RewardReceiveBonusDouble", Kind::Changes, Follow<TakeExtra>},
-    };
-    return routes;
-}
+static constexpr Route kBonusRoutes[] = {
+    {"RewardFreeCoinInfo", Kind::Asks, Follow<ListBonuses>},
+    {"RewardReceiveFreeCoin", Kind::Changes, Follow<TakeBonus>},
+    {"RewardReceiveBonusDouble", Kind::Changes, Follow<TakeExtra>},
+};
+Routes BonusRoutes() { return kBonusRoutes; }
 
 }

@@ -274,9 +274,8 @@ void CallOffArranged(Visit& visit, const std::string& match) {
         visit.EndMatch(&match); // it has begun
 }
 
-Routes ChallengeRoutes() { // it Asks, as games repeat it until there is an answer
-    static constexpr Route routes[] = {{"Challenge", Kind::Asks, Follow<OperateChallenge>}};
-    return routes;
-}
+// Games repeat it until there is an answer, so it Asks.
+static constexpr Route kChallengeRoutes[] = {{"Challenge", Kind::Asks, Follow<OperateChallenge>}};
+Routes ChallengeRoutes() { return kChallengeRoutes; }
 
 }

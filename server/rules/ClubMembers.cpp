@@ -282,20 +282,18 @@ ServerMsg<ClubOperationResponse> OperateMember(Visit& visit, const ClubOperation
 
 }
 
-Routes ClubRoutes() {
-    static constexpr Route routes[] = {
-        {"RecommendClub", Kind::Asks, Follow<Recommend>},
-        {"SearchClub", Kind::Asks, Follow<SearchClub>},
-        {"CreateClub", Kind::Changes, Follow<Create>},
-        {"EditClub", Kind::Changes, Follow<Edit>},
-        {"ClubDashboard", Kind::Asks, Follow<Dashboard>},
-        {"JoinApply", Kind::Changes, Follow<Apply>},
-        {"QuitClub", Kind::Changes, Follow<Quit>},
-        {"ClubOperation", Kind::Changes, Follow<OperateMember>},
-        {"OpenClubFreeBox", Kind::Changes, Follow<OpenClubChest>},
-        {"ClubRankAward", Kind::Changes, Follow<TakeClubAward>},
-    };
-    return routes;
-}
+static constexpr Route kClubRoutes[] = {
+    {"RecommendClub", Kind::Asks, Follow<Recommend>},
+    {"SearchClub", Kind::Asks, Follow<SearchClub>},
+    {"CreateClub", Kind::Changes, Follow<Create>},
+    {"EditClub", Kind::Changes, Follow<Edit>},
+    {"ClubDashboard", Kind::Asks, Follow<Dashboard>},
+    {"JoinApply", Kind::Changes, Follow<Apply>},
+    {"QuitClub", Kind::Changes, Follow<Quit>},
+    {"ClubOperation", Kind::Changes, Follow<OperateMember>},
+    {"OpenClubFreeBox", Kind::Changes, Follow<OpenClubChest>},
+    {"ClubRankAward", Kind::Changes, Follow<TakeClubAward>},
+};
+Routes ClubRoutes() { return kClubRoutes; }
 
 }

@@ -222,13 +222,11 @@ std::optional<TournamentInfo> DeliverCupEntry(Visit& visit, int product) {
     return Describe(visit);
 }
 
-Routes CupRoutes() {
-    static constexpr Route routes[] = {
-        {"MatchGetTournamentInfo", Kind::Asks, Follow<TellCup>},
-        {"MatchEnterTournament", Kind::Changes, Follow<EnterCup>},
-        {"MatchResetLastTournament", Kind::Changes, Follow<SaveRun>},
-    };
-    return routes;
-}
+static constexpr Route kCupRoutes[] = {
+    {"MatchGetTournamentInfo", Kind::Asks, Follow<TellCup>},
+    {"MatchEnterTournament", Kind::Changes, Follow<EnterCup>},
+    {"MatchResetLastTournament", Kind::Changes, Follow<SaveRun>},
+};
+Routes CupRoutes() { return kCupRoutes; }
 
 }

@@ -185,13 +185,11 @@ ChallengeInfo DeliverTries(Visit& visit) {
     return Describe(visit, tries);
 }
 
-Routes DailyChallengeRoutes() {
-    static constexpr Route routes[] = {
-        {"DailyChallengeInfo", Kind::Changes, Follow<TellDailyChallenge>},
-        {"StartDailyChallenge", Kind::Changes, Follow<StartDailyChallenge>},
-        {"SettleDailyChallenge", Kind::Finishes, Follow<SettleDailyChallenge>},
-    };
-    return routes;
-}
+static constexpr Route kDailyChallengeRoutes[] = {
+    {"DailyChallengeInfo", Kind::Changes, Follow<TellDailyChallenge>},
+    {"StartDailyChallenge", Kind::Changes, Follow<StartDailyChallenge>},
+    {"SettleDailyChallenge", Kind::Finishes, Follow<SettleDailyChallenge>},
+};
+Routes DailyChallengeRoutes() { return kDailyChallengeRoutes; }
 
 }

@@ -270,19 +270,17 @@ ServerMsg<FragmentCompoundResponse> Compound(Visit& visit, const FragmentCompoun
 
 }
 
-Routes EquipmentRoutes() {
-    static constexpr Route routes[] = {
-        {"EquipmentApplyBall", Kind::Changes, Follow<UseBalls>},
-        {"EquipmentApplyPin", Kind::Changes, Follow<UsePins>},
-        {"EquipmentLock", Kind::Changes, Follow<Lock>},
-        {"EquipmentUpLevel", Kind::Changes, Follow<LevelUp>},
-        {"EquipmentUpStage", Kind::Changes, Follow<Upgrade>},
-        {"EquipmentResetAttr", Kind::Changes, Follow<ResetAttribute>},
-        {"EquipmentAddPinDuration", Kind::Changes, Follow<BuyPinTime>},
-        {"FragmentCompoundStage", Kind::Changes, Follow<Compound>},
-        {"ShopBuyMaterial", Kind::Changes, Follow<BuyMaterial>},
-    };
-    return routes;
-}
+static constexpr Route kEquipmentRoutes[] = {
+    {"EquipmentApplyBall", Kind::Changes, Follow<UseBalls>},
+    {"EquipmentApplyPin", Kind::Changes, Follow<UsePins>},
+    {"EquipmentLock", Kind::Changes, Follow<Lock>},
+    {"EquipmentUpLevel", Kind::Changes, Follow<LevelUp>},
+    {"EquipmentUpStage", Kind::Changes, Follow<Upgrade>},
+    {"EquipmentResetAttr", Kind::Changes, Follow<ResetAttribute>},
+    {"EquipmentAddPinDuration", Kind::Changes, Follow<BuyPinTime>},
+    {"FragmentCompoundStage", Kind::Changes, Follow<Compound>},
+    {"ShopBuyMaterial", Kind::Changes, Follow<BuyMaterial>},
+};
+Routes EquipmentRoutes() { return kEquipmentRoutes; }
 
 }

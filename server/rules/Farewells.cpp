@@ -179,13 +179,11 @@ ServerMsg<GetOpponentEmojiResponse> Hear(Visit& visit, const GetOpponentEmojiReq
 
 }
 
-Routes FarewellRoutes() {
-    static constexpr Route routes[] = {
-        {"BattleLeaveMatch", Kind::Asks, Follow<Leave>},
-        {"BattleSendEmoji", Kind::Changes, Follow<SendEmoji>},
-        {"BattleGetOpponentEmojiList", Kind::Asks, Follow<Hear>},
-    };
-    return routes;
-}
+static constexpr Route kFarewellRoutes[] = {
+    {"BattleLeaveMatch", Kind::Asks, Follow<Leave>},
+    {"BattleSendEmoji", Kind::Changes, Follow<SendEmoji>},
+    {"BattleGetOpponentEmojiList", Kind::Asks, Follow<Hear>},
+};
+Routes FarewellRoutes() { return kFarewellRoutes; }
 
 }

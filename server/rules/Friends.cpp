@@ -191,12 +191,10 @@ int FriendState(Visit& visit) {
     return 1 + int(std::hash<std::string>()(all) % kStates);
 }
 
-Routes FriendRoutes() {
-    static constexpr Route routes[] = {
-        {"FriendList", Kind::Asks, Follow<ListFriends>},
-        {"FriendOperation", Kind::Changes, Follow<OperateFriend>},
-    };
-    return routes;
-}
+static constexpr Route kFriendRoutes[] = {
+    {"FriendList", Kind::Asks, Follow<ListFriends>},
+    {"FriendOperation", Kind::Changes, Follow<OperateFriend>},
+};
+Routes FriendRoutes() { return kFriendRoutes; }
 
 }

@@ -166,14 +166,12 @@ ServerMsg<FunPlayUploadResultResponse> SettleFunPlay(Visit& visit,
 
 }
 
-Routes FunPlayRoutes() {
-    static constexpr Route routes[] = {
-        {"FunPlayInfo", Kind::Changes, Follow<TellFunPlays>},
-        {"FunPlayWatchAd", Kind::Changes, Follow<AddTry>},
-        {"FunplayStart", Kind::Changes, Follow<StartFunPlay>},
-        {"FunplayUploadResult", Kind::Finishes, Follow<SettleFunPlay>},
-    };
-    return routes;
-}
+static constexpr Route kFunPlayRoutes[] = {
+    {"FunPlayInfo", Kind::Changes, Follow<TellFunPlays>},
+    {"FunPlayWatchAd", Kind::Changes, Follow<AddTry>},
+    {"FunplayStart", Kind::Changes, Follow<StartFunPlay>},
+    {"FunplayUploadResult", Kind::Finishes, Follow<SettleFunPlay>},
+};
+Routes FunPlayRoutes() { return kFunPlayRoutes; }
 
 }

@@ -136,9 +136,7 @@ std::vector<std::string> GiversTo(Visit& visit) {
     return givers;
 }
 
-Routes GiftRoutes() {
-    static constexpr Route routes[] = {{"InviteGift", Kind::Changes, Follow<ExchangeGifts>}};
-    return routes;
-}
+static constexpr Route kGiftRoutes[] = {{"InviteGift", Kind::Changes, Follow<ExchangeGifts>}};
+Routes GiftRoutes() { return kGiftRoutes; }
 
 }

@@ -119,12 +119,10 @@ void PairHttpSearches(Store& store) {
     }
 }
 
-Routes HttpSearchRoutes() {
-    static constexpr Route routes[] = {
-        {"MatchPlayer", Kind::Asks, Follow<FindOpponent>},
-        {"CancelMatch", Kind::Asks, Follow<CancelSearch>},
-    };
-    return routes;
-}
+static constexpr Route kHttpSearchRoutes[] = {
+    {"MatchPlayer", Kind::Asks, Follow<FindOpponent>},
+    {"CancelMatch", Kind::Asks, Follow<CancelSearch>},
+};
+Routes HttpSearchRoutes() { return kHttpSearchRoutes; }
 
 }

@@ -210,15 +210,14 @@ ServerMsg<MatchResultResponse> TellMatchResult(Visit& visit, const MatchResultRe
 
 }
 
-Routes HttpTurnRoutes() { // they change the match, but no request changes it twice, however often it comes
-    static constexpr Route routes[] = {
-        {"BattleThrowBegin", Kind::Asks, Follow<EnterTurn>},
-        {"BattleGetWaitTime", Kind::Asks, Follow<TellDelay>},
-        {"BattleRoundThrow", Kind::Asks, Follow<TakeThrow>},
-        {"BattleGetOpponentThrowData", Kind::Asks, Follow<TellThrow>},
-        {"BattleSettleScore", Kind::Asks, Follow<TellMatchResult>},
-    };
-    return routes;
-}
+// No request changes the match twice, however often it comes: so all of them ask.
+static constexpr Route kHttpTurnRoutes[] = {
+    {"BattleThrowBegin", Kind::Asks, Follow<EnterTurn>},
+    {"BattleGetWaitTime", Kind::Asks, Follow<TellDelay>},
+    {"BattleRoundThrow", Kind::Asks, Follow<TakeThrow>},
+    {"BattleGetOpponentThrowData", Kind::Asks, Follow<TellThrow>},
+    {"BattleSettleScore", Kind::Asks, Follow<TellMatchResult>},
+};
+Routes HttpTurnRoutes() { return kHttpTurnRoutes; }
 
 }

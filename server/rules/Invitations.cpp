@@ -128,13 +128,11 @@ bool IsRewardDueFor(Visit& visit, PlayerId guest, PlayerId host) {
     return std::ranges::count(visit.Of<Invitations>(host).guests, guest) && IsInvitedBy(visit, guest, host);
 }
 
-Routes InvitationRoutes() {
-    static constexpr Route routes[] = {
-        {"InviteFriend", Kind::Changes, Follow<Invite>},
-        {"InviteRefesh", Kind::Asks, Follow<RefreshInvitations>},
-        {"GetInviteAward", Kind::Changes, Follow<TakeRewardForGuests>},
-    };
-    return routes;
-}
+static constexpr Route kInvitationRoutes[] = {
+    {"InviteFriend", Kind::Changes, Follow<Invite>},
+    {"InviteRefesh", Kind::Asks, Follow<RefreshInvitations>},
+    {"GetInviteAward", Kind::Changes, Follow<TakeRewardForGuests>},
+};
+Routes InvitationRoutes() { return kInvitationRoutes; }
 
 }

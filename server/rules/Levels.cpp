@@ -76,14 +76,12 @@ ServerMsg<PassLevelResponse> DoubleReward(Visit& visit, const DoubleGetLevelRewa
 
 }
 
-Routes LevelRoutes() {
-    static constexpr Route routes[] = {
-        {"StartSingleGame", Kind::Asks, Follow<StartLevel>},
-        {"UploadCheckpoint", Kind::Finishes, Follow<EndLevel>},
-        {"UploadCheckpointDouble", Kind::Finishes, Follow<DoubleReward>},
-        {"UploadResetLastRound", Kind::Asks, Follow<RepeatRound>},
-    };
-    return routes;
-}
+static constexpr Route kLevelRoutes[] = {
+    {"StartSingleGame", Kind::Asks, Follow<StartLevel>},
+    {"UploadCheckpoint", Kind::Finishes, Follow<EndLevel>},
+    {"UploadCheckpointDouble", Kind::Finishes, Follow<DoubleReward>},
+    {"UploadResetLastRound", Kind::Asks, Follow<RepeatRound>},
+};
+Routes LevelRoutes() { return kLevelRoutes; }
 
 }

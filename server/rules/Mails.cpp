@@ -261,14 +261,12 @@ void SendToAll(Store& store, const Mail& mail) {
     visit.Commit();
 }
 
-Routes MailRoutes() {
-    static constexpr Route routes[] = {
-        {"InboxList", Kind::Asks, Follow<ListMails>},
-        {"InboxReadEmail", Kind::Changes, Follow<ReadMails>},
-        {"InboxDeleteEmail", Kind::Changes, Follow<DeleteMails>},
-        {"InboxReceiveEmail", Kind::Changes, Follow<TakeRewards>},
-    };
-    return routes;
-}
+static constexpr Route kMailRoutes[] = {
+    {"InboxList", Kind::Asks, Follow<ListMails>},
+    {"InboxReadEmail", Kind::Changes, Follow<ReadMails>},
+    {"InboxDeleteEmail", Kind::Changes, Follow<DeleteMails>},
+    {"InboxReceiveEmail", Kind::Changes, Follow<TakeRewards>},
+};
+Routes MailRoutes() { return kMailRoutes; }
 
 }

@@ -191,9 +191,7 @@ static ServerMsg<SeasonInfoResponse> TellSeason(Visit& visit, const RequestPlaye
     return {.data = SeasonInfoResponse{SeasonLeft(visit), SeasonOf(visit)}};
 }
 
-Routes MatchRoutes() {
-    static constexpr Route routes[] = {{"MatchGetSeasonInfo", Kind::Asks, Follow<TellSeason>}};
-    return routes;
-}
+static constexpr Route kMatchRoutes[] = {{"MatchGetSeasonInfo", Kind::Asks, Follow<TellSeason>}};
+Routes MatchRoutes() { return kMatchRoutes; }
 
 }

@@ -191,13 +191,11 @@ std::optional<Goods> DeliverPack(Visit& visit, int id) {
     return Deliver(visit, PrizesOf(*row));
 }
 
-Routes PackageRoutes() {
-    static constexpr Route routes[] = {
-        {"ShopBuyPackage", Kind::Changes, Follow<BuyPackage>},
-        {"LimitGiftBag", Kind::Asks, Follow<TellPacks>},
-        {"LimitFreeGiftBag", Kind::Changes, Follow<TakeFreePack>},
-    };
-    return routes;
-}
+static constexpr Route kPackageRoutes[] = {
+    {"ShopBuyPackage", Kind::Changes, Follow<BuyPackage>},
+    {"LimitGiftBag", Kind::Asks, Follow<TellPacks>},
+    {"LimitFreeGiftBag", Kind::Changes, Follow<TakeFreePack>},
+};
+Routes PackageRoutes() { return kPackageRoutes; }
 
 }

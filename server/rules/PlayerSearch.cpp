@@ -150,9 +150,7 @@ ServerMsg<SearchPlayerResponse> SearchPlayer(Visit& visit, const SearchPlayerReq
 
 }
 
-Routes PlayerSearchRoutes() {
-    static constexpr Route routes[] = {{"FriendSearchPlayer", Kind::Asks, Follow<SearchPlayer>}};
-    return routes;
-}
+static constexpr Route kPlayerSearchRoutes[] = {{"FriendSearchPlayer", Kind::Asks, Follow<SearchPlayer>}};
+Routes PlayerSearchRoutes() { return kPlayerSearchRoutes; }
 
 }

@@ -171,20 +171,18 @@ int ClosedQuestions(Visit& visit) {
     return asked ? kAllQuestions & ~BitOf(*asked) : kAllQuestions;
 }
 
-Routes ProfileRoutes() {
-    static constexpr Route routes[] = {
-        {"UserUpdateHeadPic", Kind::Changes, Follow<ChangeAvatar>},
-        {"UserUpdateNation", Kind::Changes, Follow<ChangeNation>},
-        {"UserUpdateName", Kind::Changes, Follow<ChangeName>},
-        {"UploadSetting", Kind::Changes, Follow<ChangeLanguage>},
-        {"UserFinishTutorial", Kind::Finishes, Follow<FinishTutorial>},
-        {"Rate", Kind::Changes, Follow<Rate>},
-        {"AnswerQuest", Kind::Changes, Follow<AnswerQuestion>},
-        {"UploadAntiUserId", Kind::Changes, Follow<RememberRealName>},
-        {"UserCareerInfo", Kind::Asks, Follow<MyCareer>},
-        {"UserGetPlayerInfo", Kind::Asks, Follow<View>},
-    };
-    return routes;
-}
+static constexpr Route kProfileRoutes[] = {
+    {"UserUpdateHeadPic", Kind::Changes, Follow<ChangeAvatar>},
+    {"UserUpdateNation", Kind::Changes, Follow<ChangeNation>},
+    {"UserUpdateName", Kind::Changes, Follow<ChangeName>},
+    {"UploadSetting", Kind::Changes, Follow<ChangeLanguage>},
+    {"UserFinishTutorial", Kind::Finishes, Follow<FinishTutorial>},
+    {"Rate", Kind::Changes, Follow<Rate>},
+    {"AnswerQuest", Kind::Changes, Follow<AnswerQuestion>},
+    {"UploadAntiUserId", Kind::Changes, Follow<RememberRealName>},
+    {"UserCareerInfo", Kind::Asks, Follow<MyCareer>},
+    {"UserGetPlayerInfo", Kind::Asks, Follow<View>},
+};
+Routes ProfileRoutes() { return kProfileRoutes; }
 
 }

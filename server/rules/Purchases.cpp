@@ -114,9 +114,7 @@ ServerMsg<PurchaseVerifyResponse> Verify(Visit& visit, const PurchaseVerifyReque
 
 }
 
-Routes PurchaseRoutes() {
-    static constexpr Route routes[] = {{"ShopOrderVerify", Kind::Finishes, Follow<Verify>}};
-    return routes;
-}
+static constexpr Route kPurchaseRoutes[] = {{"ShopOrderVerify", Kind::Finishes, Follow<Verify>}};
+Routes PurchaseRoutes() { return kPurchaseRoutes; }
 
 }

@@ -82,9 +82,7 @@ const Winners& WinnersOf(Visit& visit, std::map<std::size_t, Winners>& kept, std
     return winners;
 }
 
-Routes RankingRoutes() {
-    static constexpr Route routes[] = {{"RankInfo", Kind::Asks, Follow<TellRankings>}};
-    return routes;
-}
+static constexpr Route kRankingRoutes[] = {{"RankInfo", Kind::Asks, Follow<TellRankings>}};
+Routes RankingRoutes() { return kRankingRoutes; }
 
 }

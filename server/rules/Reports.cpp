@@ -121,13 +121,11 @@ std::string ReportsOf(Database& database) {
     return LettersIn(database) + AnswersIn(database) + StarsIn(database);
 }
 
-Routes ReportRoutes() {
-    static constexpr Route routes[] = {
-        {"Feedback", Kind::Finishes, Follow<KeepLetter>},
-        {"EventLog", Kind::Finishes, Follow<TakeEvent>},
-        {"AdLog", Kind::Finishes, Follow<CountVideo>},
-    };
-    return routes;
-}
+static constexpr Route kReportRoutes[] = {
+    {"Feedback", Kind::Finishes, Follow<KeepLetter>},
+    {"EventLog", Kind::Finishes, Follow<TakeEvent>},
+    {"AdLog", Kind::Finishes, Follow<CountVideo>},
+};
+Routes ReportRoutes() { return kReportRoutes; }
 
 }

@@ -214,13 +214,11 @@ ServerMsg<GetLuckyRewardResponse> TakeCash(Visit& visit, const GetLuckyRewardReq
 
 }
 
-Routes RewardCardRoutes() {
-    static constexpr Route routes[] = {
-        {"BattleOpenCard", Kind::Changes, Follow<OpenCard>},
-        {"UserTriggerLuckyReward", Kind::Asks, Follow<OfferCash>},
-        {"UserGetLuckyReward", Kind::Finishes, Follow<TakeCash>},
-    };
-    return routes;
-}
+static constexpr Route kRewardCardRoutes[] = {
+    {"BattleOpenCard", Kind::Changes, Follow<OpenCard>},
+    {"UserTriggerLuckyReward", Kind::Asks, Follow<OfferCash>},
+    {"UserGetLuckyReward", Kind::Finishes, Follow<TakeCash>},
+};
+Routes RewardCardRoutes() { return kRewardCardRoutes; }
 
 }

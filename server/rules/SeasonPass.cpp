@@ -125,12 +125,10 @@ TokenInfo SeasonPassOf(Visit& visit) {
             .tokenSeasonId = SeasonOf(visit)};
 }
 
-Routes SeasonPassRoutes() {
-    static constexpr Route routes[] = {
-        {"TokenRefresh", Kind::Asks, Follow<TellPass>},
-        {"TokenAward", Kind::Changes, Follow<TakePassRewards>},
-    };
-    return routes;
-}
+static constexpr Route kSeasonPassRoutes[] = {
+    {"TokenRefresh", Kind::Asks, Follow<TellPass>},
+    {"TokenAward", Kind::Changes, Follow<TakePassRewards>},
+};
+Routes SeasonPassRoutes() { return kSeasonPassRoutes; }
 
 }

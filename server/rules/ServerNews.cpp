@@ -62,9 +62,7 @@ std::optional<Letter> HearOfLoss(Visit& visit, const std::string& deviceId) {
     return loss && visit.GrantOnceToAnybody(ToldOn(visit, deviceId)) ? loss : std::nullopt;
 }
 
-Routes NewsRoutes() {
-    static constexpr Route routes[] = {{kConfigRoute, Kind::Open, Follow<Config>}};
-    return routes;
-}
+static constexpr Route kNewsRoutes[] = {{kConfigRoute, Kind::Open, Follow<Config>}};
+Routes NewsRoutes() { return kNewsRoutes; }
 
 }

@@ -43,9 +43,7 @@ SevenDayInfo SevenDaysOf(Visit& visit) {
     return days;
 }
 
-Routes SevenDayRoutes() {
-    static constexpr Route routes[] = {{"RewardReceiveDailyReward", Kind::Changes, Follow<TakeDayGift>}};
-    return routes;
-}
+static constexpr Route kSevenDayRoutes[] = {{"RewardReceiveDailyReward", Kind::Changes, Follow<TakeDayGift>}};
+Routes SevenDayRoutes() { return kSevenDayRoutes; }
 
 }

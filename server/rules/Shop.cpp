@@ -168,15 +168,13 @@ ShopInfoResponse ShopOf(Visit& visit) {
     return shop;
 }
 
-Routes ShopRoutes() {
-    static constexpr Route routes[] = {
-        {"ShopInfo", Kind::Asks, Follow<TellShop>},
-        {"ShopBuyCoin", Kind::Changes, Follow<BuyCoins>},
-        {"ShopUnlockBox", Kind::Changes, Follow<GetChests>},
-        {"SkyFallPackage", Kind::Changes, Follow<OfferFromSky>},
-        {"GetSkyFallPackage", Kind::Changes, Follow<TakeFromSky>},
-    };
-    return routes;
-}
+static constexpr Route kShopRoutes[] = {
+    {"ShopInfo", Kind::Asks, Follow<TellShop>},
+    {"ShopBuyCoin", Kind::Changes, Follow<BuyCoins>},
+    {"ShopUnlockBox", Kind::Changes, Follow<GetChests>},
+    {"SkyFallPackage", Kind::Changes, Follow<OfferFromSky>},
+    {"GetSkyFallPackage", Kind::Changes, Follow<TakeFromSky>},
+};
+Routes ShopRoutes() { return kShopRoutes; }
 
 }

@@ -163,12 +163,10 @@ void Subscribe(Visit& visit, ESubsriptionType tier, const std::string& token) {
     LendPins(visit, Benefits(visit).freeSPin, days * 24);
 }
 
-Routes SubscriptionRoutes() {
-    static constexpr Route routes[] = {
-        {"QuerySubscription", Kind::Finishes, Follow<Query>},
-        {"RefreshSubscription", Kind::Asks, Follow<RefreshSubscription>},
-    };
-    return routes;
-}
+static constexpr Route kSubscriptionRoutes[] = {
+    {"QuerySubscription", Kind::Finishes, Follow<Query>},
+    {"RefreshSubscription", Kind::Asks, Follow<RefreshSubscription>},
+};
+Routes SubscriptionRoutes() { return kSubscriptionRoutes; }
 
 }

@@ -69,9 +69,8 @@ void CountVideoForChest(Visit& visit) {
         task.watched = std::min(task.watched + 1, visit.tables.Global().videoTaskTimes);
 }
 
-Routes TaskChestRoutes() {
-    static constexpr Route routes[] = {{"RewardReceiveTaskReward", Kind::Changes, Follow<TakeTaskChest>}};
-    return routes;
-}
+static constexpr Route kTaskChestRoutes[] = {
+    {"RewardReceiveTaskReward", Kind::Changes, Follow<TakeTaskChest>}};
+Routes TaskChestRoutes() { return kTaskChestRoutes; }
 
 }

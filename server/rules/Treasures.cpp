@@ -321,13 +321,11 @@ ServerActivityData ActivitiesOf(Visit& visit) {
     return {.luckyData = DescribeBoard(visit)};
 }
 
-Routes TreasureRoutes() {
-    static constexpr Route routes[] = {
-        {"ActivityRefresh", Kind::Changes, Follow<TellOrRefresh>},
-        {"ActivityRewrad", Kind::Changes, Follow<TakePrize>},
-        {"LuckyTreasureChange", Kind::Changes, Follow<ChooseBalls>},
-    };
-    return routes;
-}
+static constexpr Route kTreasureRoutes[] = {
+    {"ActivityRefresh", Kind::Changes, Follow<TellOrRefresh>},
+    {"ActivityRewrad", Kind::Changes, Follow<TakePrize>},
+    {"LuckyTreasureChange", Kind::Changes, Follow<ChooseBalls>},
+};
+Routes TreasureRoutes() { return kTreasureRoutes; }
 
 }

@@ -130,12 +130,10 @@ ServerMsg<WheelSpinResult> Spin(Visit& visit, const WheelSpinRequest& request) {
 
 }
 
-Routes WheelRoutes() {
-    static constexpr Route routes[] = {
-        {"SpinInfo", Kind::Asks, Follow<TellWheel>},
-        {"SpinReceive", Kind::Changes, Follow<Spin>},
-    };
-    return routes;
-}
+static constexpr Route kWheelRoutes[] = {
+    {"SpinInfo", Kind::Asks, Follow<TellWheel>},
+    {"SpinReceive", Kind::Changes, Follow<Spin>},
+};
+Routes WheelRoutes() { return kWheelRoutes; }
 
 }
