@@ -132,13 +132,9 @@ bool UIManager::HasPlayerSeenGains() const {
 // ---- what opens by itself
 
 bool UIManager::IsFree() const { return unasked->IsFree(); }
-void UIManager::OfferNext(std::function<void(UIManager&)> offer) {
-    unasked->Add(UnaskedPopups::When::ThisArrival, std::move(offer));
-}
-void UIManager::OfferInLobby(std::function<void(UIManager&)> offer) {
-    unasked->Add(UnaskedPopups::When::AnyArrival, std::move(offer));
-}
-void UIManager::OpenUnasked(const std::function<void(UIManager&)>& open) { unasked->OpenNow(open); }
+void UIManager::OfferNext(Offer offer) { unasked->Add(UnaskedPopups::When::ThisArrival, std::move(offer)); }
+void UIManager::OfferInLobby(Offer offer) { unasked->Add(UnaskedPopups::When::AnyArrival, std::move(offer)); }
+void UIManager::OpenUnasked(const Offer& open) { unasked->OpenNow(open); }
 
 // ---- plays
 

@@ -39,15 +39,16 @@ public:
     // Whether something may open now: the player rests before a page, and neither plays nor looks for an
     // opponent.
     bool IsFree() const;
+    using Offer = std::function<void(UIManager&)>;
     // Both call `offer` as soon as the lobby lies open. OfferNext drops it when the player goes on there
     // first: at the next arrival in the lobby, others look anew at what is due. OfferInLobby keeps it for
     // the next arrival, unless a play begins before. Its point may be gone by then, so that `offer` looks
     // again.
-    void OfferNext(std::function<void(UIManager&)> offer);
-    void OfferInLobby(std::function<void(UIManager&)> offer);
+    void OfferNext(Offer offer);
+    void OfferInLobby(Offer offer);
     // Calls `open` at once. The popup that it opens takes no taps from a finger that still taps on what was
     // there before.
-    void OpenUnasked(const std::function<void(UIManager&)>& open);
+    void OpenUnasked(const Offer& open);
     // As long as somebody holds this, nothing opens by itself.
     [[nodiscard]] std::shared_ptr<void> KeepQuiet() const { return quiet; }
     bool IsQuiet() const { return quiet.use_count() > 1; }
@@ -94,9 +95,7 @@ public:
     void PutBackMessage(CommonPopupWindowData message); // it comes again as soon as the open one is answered
     void ShowTip(const std::string& text, bool instantShow = false); // a short notice, without an answer
 
-    // ---- bubbles. Any touch closes the bubble, except the next one after KeepBubble.
-    // `place` puts it beside what was touched, if that isn't where the layout has it. It is called once the
-    // bubble is back in its window.
+    // ---- bubbles (BubbleLayer). Any touch closes the bubble, except the next one after KeepBubble.
     void ShowBubblePopupWindow(BubblePopupWindow& bubble, const std::function<void()>& place = {});
     void CloseBubblePopup();
     void KeepBubble();

@@ -8,15 +8,12 @@
 namespace game {
 
 void ShowProfile(const std::string& userId) {
-    const auto always = [] { return true; };
     const auto ask = [userId](auto reply) { return NetworkManager::ViewPlayerInfo(userId, reply); };
     const auto show = [](const std::optional<ViewPlayerInfoResponse>& player) {
-        if (player)
-            UIManager::Instance().ShowPopupWindow(EWindow::Profile, {ProfileWindowData{*player}});
-        else
-            GameUtil::CommonNetworkErrorOK(EErrorCode::NullResponseData, {}, "");
+        if (!player) return GameUtil::CommonNetworkErrorOK(EErrorCode::NullResponseData, {}, "");
+        UIManager::Instance().ShowPopupWindow(EWindow::Profile, {ProfileWindowData{*player}});
     };
-    SendWithRetry(always, ask, show);
+    SendWithRetry([] { return true; }, ask, show);
 }
 
 }

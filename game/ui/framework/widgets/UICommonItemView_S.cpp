@@ -5,6 +5,7 @@
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/ui/framework/GameUtil.h"
+#include "game/ui/framework/GameUtilItems.h"
 
 using namespace engine;
 
@@ -65,21 +66,10 @@ void UICommonItemView_S::SetRewardItem(const RewardItem& reward) {
 }
 
 void UICommonItemView_S::SetRewardItem(EItemType type, int numOrId) {
-    switch (type) {
-    case EItemType::Coin:
-        return SetCurrency(CurrencyType::Coin, numOrId);
-    case EItemType::Cash:
-        return SetCurrency(CurrencyType::Cash, numOrId);
-    case EItemType::Card:
-        return SetCard(numOrId, 1);
-    case EItemType::Equip:
-        return SetEquip(numOrId);
-    case EItemType::Material:
-        return SetRewardItem({.type = ERewardItemType::Material, .itemId = numOrId, .num = 1});
-    case EItemType::Fragment:
-    case EItemType::FragmentCard:
-        return SetOwned(false);
-    }
+    if (type == EItemType::Card) return SetCard(numOrId, 1);
+    if (type == EItemType::Fragment || type == EItemType::FragmentCard) return SetOwned(false);
+    const bool isMoney = type == EItemType::Coin || type == EItemType::Cash;
+    SetRewardItem(GameUtil::ItemToRewardItem({.id = numOrId, .type = type, .num = isMoney ? numOrId : 1}));
 }
 
 }
