@@ -80,7 +80,7 @@ public:
     void StoreSeasonUpdateInfo(const SeasonInfoResponse& reply);
     void StoreSeasonResult(const SeasonResultResponse& reply);
     void ClearSeasonReward();       // it was shown
-    int LadderSceneId() const;      // the hall that they play in, a SceneConfigData; -1: none
+    int LadderSceneId() const;      // the hall that they play in, a SceneConfigData; -1: unknown `tag`
     void UpdateBackgroundTexture(); // the lobby's, which shows that hall
 
     // ---- how far they are

@@ -84,7 +84,7 @@ void UserFeatureManager::ResetOnLogin() {
     for (int feature = int(Features::START); feature <= int(Features::END); feature++)
         if (!ServerKnows(Features(feature))) MarkFeature(Features(feature), false);
     const bool hasMatch = GetFeature(Features::MATCH_START) || GetFeature(Features::Torments) ||
-                          GetFeature(Features::SingleLevel);
+                          GetFeature(Features::SingleLevel); // Master alone doesn't count
     MarkFeature(Features::ALL_MATCH, hasMatch);
 }
 
