@@ -25,20 +25,20 @@ bool HasAnotherGameTakenOver() {
 
 // Neither the game nor the player's own server can write. Where each user has a share of the disk, only a
 // failed write of the server shows that it is used up.
-bool IsDiskFull() { return OwnServer::isUsed && (GameUtil::IsDiskFull() || OwnServer::lacksRoom()); }
+bool HasNoRoom() { return OwnServer::isUsed && (GameUtil::IsDiskFull() || OwnServer::lacksRoom()); }
 
 // No match can go on, so that the player has to be told in the middle of one, too.
-bool IsPlayImpossible() { return HasAnotherGameTakenOver() || IsDiskFull(); }
+bool IsPlayImpossible() { return HasAnotherGameTakenOver() || HasNoRoom(); }
 
 // Saves the settings, and says what can't be saved; empty if all could.
 std::string SaveAndDescribeTrouble() {
     if (HasAnotherGameTakenOver()) // its settings must not be overwritten
         return LocalizeKey::Format("own_server_in_use",
                                    (engine::Assets::WritableFolder() / "server").string());
-    const std::filesystem::path& lost = engine::Assets::UnwritableFolder();
     const bool isSaved = engine::Settings::Save();
+    const std::filesystem::path& lost = engine::Assets::UnwritableFolder();
     if (!lost.empty()) return LocalizeKey::Format("folder_lost", lost.string());
-    if (engine::IsDiskFull(engine::Settings::SaveFault()) || IsDiskFull())
+    if (engine::IsDiskFull(engine::Settings::SaveFault()) || HasNoRoom())
         return LocalizeKey::Get("disk_full_server");
     if (isSaved) return "";
     // Another's server keeps the progress, but nobody gets back to it without the key.
@@ -53,17 +53,17 @@ void SavingWatch::Update() {
     const bool isQuiet = UIManager::Instance().IsQuiet(); // a search or a match is under way
     const bool hasMatchBegun = isQuiet && !wasQuiet;
     wasQuiet = isQuiet;
-    if (hasMatchBegun && *isTold && IsPlayImpossible()) { // each new try has to be told why it fails
-        *isTold = false;
+    if (hasMatchBegun && !told->empty() && IsPlayImpossible()) { // each new try has to be told why it fails
+        told->clear();
         next = now + kSecondsBetweenLooks;
     }
     if (now < next) return;
     const std::string trouble = SaveAndDescribeTrouble();
     if (trouble.empty())
-        *isTold = false;
-    else if (!*isTold)
+        told->clear();
+    else if (trouble != *told)
         Tell(trouble);
-    next = now + (*isTold ? kSecondsAfterTelling : kSecondsBetweenLooks);
+    next = now + (told->empty() ? kSecondsBetweenLooks : kSecondsAfterTelling);
 }
 
 // Not while the player reads another message, nor in a match that can go on: the next look tries again.
@@ -71,8 +71,8 @@ void SavingWatch::Tell(const std::string& trouble) const {
     UIManager& ui = UIManager::Instance();
     if ((ui.IsQuiet() && !IsPlayImpossible()) || ui.GetPopupWindow(EWindow::CommonPopup)) return;
     const bool isOver = HasAnotherGameTakenOver(); // no later try would help
-    const auto onRead = [isOver, told = isTold] {
-        *told = true;
+    const auto onRead = [isOver, trouble, told = told] {
+        *told = trouble;
         if (isOver) GameFramework::QuitGame();
     };
     ui.ShowCommonPopupOK("", trouble, isOver ? LocalizeKey::Get("quit") : LocalizeKey::ok(), onRead);

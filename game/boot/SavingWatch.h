@@ -14,9 +14,9 @@ private:
 
     double next = 0;       // when it looks again, on the real-time clock
     bool wasQuiet = false; // in the last frame, a search or a match was under way
-    // The player has answered the message that says what can't be saved. The message has a share in it, since
-    // it may stay longer than this object.
-    std::shared_ptr<bool> isTold = std::make_shared<bool>(false);
+    // The trouble of which the player has read; empty while there is none. The message that tells of it has a
+    // share in this, since it may stay longer than this object.
+    std::shared_ptr<std::string> told = std::make_shared<std::string>();
 };
 
 }
