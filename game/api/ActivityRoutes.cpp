@@ -10,8 +10,7 @@ namespace game::NetworkManager {
 
 namespace {
 
-// These replies tell no amounts, so that the purses on the screen have to be told here. `isAtOnce`: they show
-// the new amount without counting down to it.
+// These replies tell no amounts. `isAtOnce`: purses on the screen don't count down to the new one.
 void Pay(int cash, bool isAtOnce) {
     Player().ConsumeCash(cash);
     SignalMgr::Raise<EGameEvent::CashChanged>(isAtOnce);

@@ -67,8 +67,7 @@ IRequest* RecommendClubRequest(Callback<> callback) {
     return SendRequest<RecommendClubResponse>(
         Casual("RecommendClub"), PlayerRequest{},
         [](EErrorCode code, const std::optional<RecommendClubResponse>& reply) {
-            // A club has taken them in. The server says either this or ClubPlayerNoJoin, so that the asking
-            // ends.
+            // A club has taken them in, so that this question isn't answered by ClubPlayerNoJoin again.
             if (code == EErrorCode::ClubPlayerJoined) ClubDashboardRequest({});
             if (code != EErrorCode::None || !reply) return;
             Clubs().ClearClubInfo();

@@ -11,8 +11,7 @@ namespace game::NetworkManager {
 
 namespace {
 
-// Sync::Renew() stands where a reply brings neither money nor rewards. Those tell by themselves that older
-// answers about all that the player has are out of date.
+// Replies without money or rewards call Sync::Renew() themselves, so that no older answer undoes the change.
 void StoreWhatIsUsed(const EquipItemResponse& reply) {
     Sync::Renew();
     Equipment().SetEquipBallUuid(reply.equipBallUuid);

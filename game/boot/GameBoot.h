@@ -4,6 +4,7 @@
 #include "engine/base/FileLock.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Task.h"
+#include "game/boot/Notifications.h"
 #include "game/boot/SavingWatch.h"
 
 #include <memory>
@@ -16,7 +17,8 @@ class GameBoot final : public engine::Component {
 public:
     static GameBoot* Get(); // null before the game has started
     // Locks the folder with the player's data, until the game ends, so that no two games write there. The
-    // lock tells whether another game was first. Calling it again gives the same lock.
+    // lock tells whether another game was first. Calling it again gives the same lock or, if the folder
+    // wasn't locked, tries anew.
     static const engine::FileLock& LockFolder();
 
     // ---- switches for makers, which the first scene's layout sets
@@ -40,13 +42,11 @@ private:
     void GiveWay();
     void StartFramework();
     void EndFramework();
-    void GetPushUserId();
-    void OnIdsAvailable(const std::string& playerId, const std::string& pushToken);
 
     static inline std::optional<engine::FileLock> folder;
     SavingWatch saving;
+    Notifications notifications;
     std::shared_ptr<GameFramework> framework; // null if there is another game, which has the folder
-    int idAnswers = 0;                        // of the push service
 };
 
 engine::Task DelayCall(float delay, std::function<void()> call); // calls after so many seconds of game time

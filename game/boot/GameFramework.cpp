@@ -2,7 +2,6 @@
 #include "game/core/state/GameFramework.h"
 
 #include "game/boot/GameBoot.h"
-#include "game/boot/Leaving.h"
 #include "game/core/log/GameException.h"
 #include "game/core/service/Module.h"
 #include "game/core/state/SceneManager.h"
@@ -29,7 +28,7 @@ void GameFramework::Initialize() {
 }
 
 void GameFramework::Update() {
-    Leaving::Update();
+    UpdateLeaving();
     states.Update();
     if (auto network = Module<WebRequestManager>::Instance()) network->Update();
 }

@@ -1,8 +1,7 @@
 // The functions of GameFramework that ask before the player leaves something of value.
-#include "game/boot/Leaving.h"
+#include "game/core/state/GameFramework.h"
 
 #include "engine/base/Clock.h"
-#include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/ui/framework/UIManager.h"
 
@@ -51,7 +50,7 @@ void TellAndLeave(const std::function<void()>& leave) {
 
 }
 
-void Leaving::Update() {
+void GameFramework::UpdateLeaving() {
     constexpr int kFramesUntilSeen = 3; // the first ones with the question may be long
     if (leaving.step != ELeaving::Asked || leaving.framesAsked >= kFramesUntilSeen) return;
     leaving.framesAsked++;

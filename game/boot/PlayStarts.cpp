@@ -25,7 +25,7 @@ namespace game {
 namespace {
 
 // From the lobby. `fillMatch` gets the MatchInfoKeeper, and the balls that the player uses. Two fingers may
-// ask for a play at once: the second does nothing.
+// ask for a play at once: the second does nothing. Unlike a match's state, those of these plays can't fail.
 template <class Play, class F> void StartInLobby(EGameState state, F&& fillMatch) {
     if (!IsGameState(EGameState::Running)) return;
     fillMatch(*Module<MatchInfoKeeper>::Instance(), Module<EquipDataKeeper>::Instance()->useEquipBallList);
@@ -88,10 +88,10 @@ void BeginTestDataPlay(bool isSignedIn) {
 engine::Task LoadTestDataPlay() {
     UIManager::Instance().CloseAllPopupWindow(); // such as the one that says why signing in has failed
     UIManager::Instance().HideNormalWindow();
-    co_await ReleaseInBackground();
+    co_await ReleaseInBackground(); // files of another version, from which the tables might come
     co_await ReadTablesAhead();
     if (!IsGameState(EGameState::Running)) co_return;
-    if (Module<GameDataHub>::Instance()->LoadGameData(0))
+    if (Module<GameDataHub>::Instance()->LoadGameData(int(ETagType::DefaultTag)))
         BeginTestDataPlay(false);
     else
         GameFramework::ReloadGame();
@@ -112,6 +112,7 @@ void GoOnAfterLessons(ToturialPlay::EDone done) {
 
 }
 
+// A second call throws, as the state is on top by then.
 void GameFramework::StartChallenge(std::function<void()> callback) {
     StartMatch(EGameState::MatchPlay, std::move(callback));
 }
@@ -163,7 +164,7 @@ void GameFramework::StartTestDataPlay() {
 
 void GameFramework::StartTutorial() {
     constexpr int kPins = 10;
-    gameStateManager()->PushState(GetString(EGameState::Toturial));
+    gameStateManager()->PushState(GetString(EGameState::Toturial)); // also where no lesson is left to play
     const ToturialPlay::EDone done = ToturialPlay::Done();
     if (done != ToturialPlay::EDone::Nothing) return GoOnAfterLessons(done);
     Module<MatchInfoKeeper>::Instance()->InitializeTutorial(

@@ -29,8 +29,8 @@ namespace game {
 
 namespace {
 
-// They are created and destroyed in this order. Those that listen to the same signal also hear it in this
-// order.
+// They are created and destroyed in this order, so that the last one still sends what the others have to say
+// as they end. Those that listen to the same signal also hear it in this order.
 template <class... T> struct ModuleList {
     static void Create() { (Module<T>::Create(), ...); }
     static void Destroy() { (Module<T>::Destroy(), ...); }

@@ -49,12 +49,23 @@ void SignIn() {
 
 }
 
-SampleGame::SampleGame() {
+SampleGame::Modules::Modules() {
     Module<SceneManager>::Create();
     Module<GameResManager>::Create();
     Module<MoPubAdManager>::Create();
     RunningModules::Create();
-    Module<GameDataHub>::Instance()->LoadGameData(1);
+}
+
+SampleGame::Modules::~Modules() {
+    RunningModules::Destroy();
+    Module<MoPubAdManager>::Destroy();
+    Module<GameResManager>::Destroy();
+    Module<SceneManager>::Destroy();
+}
+
+// Each step needs those before it.
+SampleGame::SampleGame() {
+    Module<GameDataHub>::Instance()->LoadGameData(int(ETagType::Newtag));
     SignIn();
     FillNewEquipment();
     Module<SceneManager>::Instance()->LoadSceneAsync(GameConstDefine::EQUIP_DISPLAY_SCENE,
@@ -63,13 +74,6 @@ SampleGame::SampleGame() {
     FillSampleState();
     Module<MatchInfoKeeper>::Instance()->InitialzieSingleLevel(
         0, Module<EquipDataKeeper>::Instance()->useEquipBallList);
-}
-
-SampleGame::~SampleGame() {
-    RunningModules::Destroy();
-    Module<MoPubAdManager>::Destroy();
-    Module<GameResManager>::Destroy();
-    Module<SceneManager>::Destroy();
 }
 
 }

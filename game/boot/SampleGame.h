@@ -8,7 +8,13 @@ namespace game {
 class SampleGame {
 public:
     SampleGame();
-    ~SampleGame();
+
+private:
+    struct Modules { // end also if the rest can't be set up
+        Modules();
+        ~Modules();
+        Modules(const Modules&) = delete;
+    } modules;
 };
 
 }

@@ -23,6 +23,7 @@ void FillPlayer() {
     user.SetEloScore(1480);
     user.userEloLevel = 4;
     user.eloSeason = 7;
+    // The halls, each with the rating that opens it, and whether it is open.
     user.eloSceneList = {{0, 600, true}, {1, 1000, true}, {2, 1400, true}, {3, 1480, true}};
     Module<TokenManager>::Instance()->Info.tokenVitality = 2300;
     user.seasonUpdateRemain = Countdown(double(12 * kDay + 4 * 3600));
@@ -30,7 +31,7 @@ void FillPlayer() {
 
 // The ids below are rows of EquipmentData and FragmentData; the items have them as uuids, too.
 
-// The player keeps a new player's balls besides, such as the first one, which is taken along.
+// Besides, there are a new player's balls, of which the first one is taken along.
 void FillBalls(EquipDataKeeper& equipment) {
     constexpr std::size_t kNewBallsTakenAlong = 5;
     constexpr const char* kFirstBall = "42";
@@ -91,7 +92,7 @@ void FillSampleState() {
     FillBalls(equipment);
     FillPins(equipment);
     FillFragments(*Module<FragmentManager>::Instance());
-    Module<UserInfoKeeper>::Instance()->UpdateMaterials({{1, 12}, {2, 5}, {3, 1}});
+    Module<UserInfoKeeper>::Instance()->UpdateMaterials({{1, 12}, {2, 5}, {3, 1}}); // ids and counts
 }
 
 }

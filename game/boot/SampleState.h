@@ -5,7 +5,8 @@ namespace game {
 
 struct EquipItem;
 
-// Fills the keepers with what the server might tell of somebody who has played for weeks.
+// Fills the keepers with what the server might tell of somebody who has played for weeks. They already have
+// the tables, and what a new player owns (SampleGame).
 void FillSampleState();
 EquipItem NewSampleItem(int id); // a ball, or pins for good, as players get them; `id` is its uuid too
 

@@ -13,7 +13,8 @@ engine::Task StartRunningInNextFrame(engine::Handle<StateBase> state) {
 
 }
 
-// The first state after a start or restart. One frame later, GameRunningState takes its place.
+// The first state after a start or restart. One frame later, GameRunningState takes its place. If that can't
+// begin, this state is entered again; a request made in OnEnter would then be lost, so a task makes it.
 class GameInitializeState : public StateBase {
 protected:
     void OnEnter() override {

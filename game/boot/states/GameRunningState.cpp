@@ -86,6 +86,7 @@ void GameRunningState::OnOverlap(StateBase&) {
 void GameRunningState::OnExit() {
     enteredLobby.Reset();
     signedIn.Reset();
+    chatFrames.Reset();
     RunningModules::Destroy();
 }
 

@@ -35,8 +35,8 @@ protected:
 
 }
 
-// An older match, which is played by polls over HTTP. Polls rest during MatchPlayState, so that this is
-// another one.
+// An older match, which is played by polls over HTTP. Polls rest while the state on top is called
+// MatchPlayState: this one has another name, so that they go on.
 class HttpMatchPlayState : public MatchPlayState {
 protected:
     void CreateMatch() override { Module<MatchPlay>::Create(); }

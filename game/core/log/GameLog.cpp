@@ -117,16 +117,8 @@ void WriteEverywhere(engine::LogLevel level, const std::string& text) {
 }
 
 engine::LogLevel LevelOf(ELogType type) {
-    switch (type) {
-    case ELogType::Log:
-        return engine::LogLevel::Info;
-    case ELogType::Warning:
-        return engine::LogLevel::Warning;
-    case ELogType::Error:
-    case ELogType::Assert:
-    case ELogType::Exception:
-        break;
-    }
+    if (type == ELogType::Log) return engine::LogLevel::Info;
+    if (type == ELogType::Warning) return engine::LogLevel::Warning;
     return engine::LogLevel::Error;
 }
 

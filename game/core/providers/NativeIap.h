@@ -29,8 +29,7 @@ struct StoreReceipt : PurchaseData {
 enum class SkuType { InApp, Subs };
 enum class GoogleBillingListenerTag { QUERY, PURCHASE, SETUP, COMSUME, AcKnowledgePurchase };
 
-// The library calls this on any thread, and keeps it by shared_from_this(): its threads may outlive the
-// game's own object.
+// The library calls this on any thread, and keeps it by shared_from_this(): it may outlive the game's IAP.
 class IPurchaseEventListener : public std::enable_shared_from_this<IPurchaseEventListener> {
 public:
     virtual ~IPurchaseEventListener() = default;
@@ -39,8 +38,7 @@ public:
     virtual void OnQuerySuccess(SkuType type, const std::vector<std::string>& products) = 0; // SkuDetail
     virtual void OnPurchaseSuccess(SkuType type, const std::string& receipt) = 0;            // StoreReceipt
     virtual void OnValidSubs(const std::string& receipt) = 0; // of a subscription that runs
-    // The end of CheckPurchases(Subs), which is called after the one for InApp: all that are open or run have
-    // been told of.
+    // The end of CheckPurchases for both types: all that are open or run have been told of.
     virtual void OnValidSubsFinished() = 0;
     virtual void OnConsumeSuccess(const std::string& token) = 0;
     virtual void OnAcknowledgePurchaseSuccess(const std::string& token) = 0;

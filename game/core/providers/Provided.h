@@ -4,8 +4,7 @@
 //     VideoProvider::Provide(std::make_unique<PhonesVideos>());   // a port, which has some
 //     VideoProvider::Instance().Load(unit);                       // the game, which needn't know
 //
-// Where a device has none, most functions do nothing, and call nobody back: whoever needs an answer first
-// asks whether the service is there.
+// Without a service, most functions call nobody back: who needs an answer first asks whether there is one.
 #pragma once
 #include <memory>
 
@@ -14,8 +13,7 @@ namespace game {
 template <class T> class Provided {
 public:
     static T& Instance() { return *Current(); }
-    // Null: T itself again. Ends the service before, so that it is only for the start, when nobody uses that
-    // yet.
+    // Null: T itself again. Only while nobody uses the service before, which ends by this.
     static void Provide(std::unique_ptr<T> service) {
         Current() = service ? std::move(service) : std::make_unique<T>();
     }

@@ -10,8 +10,7 @@
 
 namespace game {
 
-// A port answers on the main thread, and not from within the call. Without one, only Login answers, and at
-// once: ask IsInitialized before the others.
+// A port answers on the main thread, and not from within the call. Without one, only Login answers, at once.
 class SocialNetwork : public Provided<SocialNetwork> {
 public:
     using Error = std::optional<std::string>; // empty if it has worked

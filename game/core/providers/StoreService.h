@@ -18,7 +18,6 @@ struct StoreProduct {
     bool isSubscription = false;
 };
 
-// Without a store, nothing follows a call: ask IsAvailable first.
 class StoreService : public Provided<StoreService> {
 public:
     virtual ~StoreService() = default;

@@ -11,12 +11,9 @@ namespace game {
 
 enum class ELoginType { None, Guest, Facebook, AppleId, WeChat };
 
-// Changes reach the disk at once, or some seconds later, when the settings are saved next. Later is enough
-// for new ones.
-enum class Flush { Now, Later };
+enum class Flush { Now, Later }; // changes reach the disk at once, or in some seconds, which mostly is enough
 
-// A number, a switch or an enum, under its key in engine::Settings. The object only names it, and never
-// changes.
+// A number, a switch or an enum, under its key in engine::Settings. The object itself never changes.
 template <class T, Flush flush = Flush::Now> class Preference {
 public:
     constexpr Preference(const char* key, T fallback) : key(key), fallback(fallback) {}

@@ -70,6 +70,7 @@ public:
     static void SignInAnew(); // restarts after the same question
 
 private:
+    static void UpdateLeaving(); // notes that the player has seen the question
     StateManager states{this};
 };
 

@@ -237,8 +237,8 @@ void StateManager::PopAllState() {
     PopUntil(""); // which no state is called
 }
 
-// Pops all above the state of this name, or all if there is none. Tells whether there were any. `name` is a
-// copy, since it may have belonged to a state that leaves.
+// Tells whether there were any to pop. `name` is the caller's copy: the original may belong to a state that
+// leaves.
 bool StateManager::PopUntil(const std::string& name) {
     bool hasPopped = false;
     while (!stack.empty() && !stack.back()->IsState(name)) {

@@ -1,5 +1,5 @@
 // Small functions that several features use: digests, queries of web addresses, versions, geometry. Those
-// about time are in Times.h. A few only pass on to the engine, which serves as well.
+// about time are in Times.h.
 #pragma once
 #include "engine/base/Archive.h"
 #include "engine/math/Vectors.h"
