@@ -4,7 +4,6 @@
 #include "common/tables/GlobalConfigData.h"
 #include "common/tables/MatchTables.h"
 #include "common/tables/ShopTables.h"
-#include "engine/assets/Assets.h"
 #include "engine/base/Culture.h"
 #include "engine/platform/Input.h"
 #include "game/core/providers/NativeServices.h"

@@ -60,7 +60,7 @@ static void ShowUntilLineIsBack(EErrorCode code, CommonPopupWindowData message) 
 
 void CommonNetworkErrorOK(EErrorCode code, PopupHandler okHandler, const std::string& info) {
     if (AnswerCommon(code)) return;
-    const bool isLineLost = code == EErrorCode::NetworkError;
+    const bool isLineLost = code == EErrorCode::NetworkError; // then it stays until it is read
     if (IsFailure(code) && !isLineLost) return ErrorTryLaterTip(std::move(okHandler), code, info);
     if (isLineLost) ErrorPopupLog(code, info);
     const std::string why = TroubleText(code, {}, isLineLost ? ESent::Deed : ESent::Request);
@@ -78,14 +78,14 @@ bool CommonNetworkErrorYesNo(EErrorCode code, const std::string& content, const 
 
 void CommonNetworkError(EErrorCode code, PopupHandler okHandler, PopupHandler noHandler,
                         const std::string& info) {
-    CommonNetworkError(code,
-                       {.content = TroubleText(code),
-                        .okString = LocalizeKey::retry(),
-                        .noString = LocalizeKey::relogin(),
-                        .okHandler = std::move(okHandler),
-                        .noHandler = std::move(noHandler),
-                        .closeHandler = [] {}},
-                       info);
+    CommonPopupWindowData question;
+    question.content = TroubleText(code);
+    question.okString = LocalizeKey::retry();
+    question.noString = LocalizeKey::relogin();
+    question.okHandler = std::move(okHandler);
+    question.noHandler = std::move(noHandler);
+    question.closeHandler = [] {};
+    CommonNetworkError(code, std::move(question), info);
 }
 
 void CommonNetworkError(EErrorCode code, CommonPopupWindowData question, const std::string& info) {

@@ -122,9 +122,10 @@ public:
     void ShowReward(const RewardItem& ball, engine::RectTransform& target); // a tap sends it there
     void ShowRewards(const std::vector<RewardItem>& rewards, engine::RectTransform* target = nullptr);
     void ShowUpgradeEquip(const EquipItem& equipItem);
-    void ShowSevenDayGuideBall();                             // ends with OnTutorialSevenDayAnimFinish
-    void SetRewardLeaveCall(std::function<void()> leaveCall); // see RewardPanel::leaveCall
-    void ShowBoxReward(const std::vector<BoxItem>& boxes);    // one after another
+    void ShowSevenDayGuideBall(); // ends with OnTutorialSevenDayAnimFinish
+    // See RewardPanel::leaveCall.
+    void SetRewardLeaveCall(std::function<void()> leaveCall);
+    void ShowBoxReward(const std::vector<BoxItem>& boxes); // one after another
 
     void OnCreate() override;
     void OnUpdate() override;

@@ -101,7 +101,7 @@ Task TransitionCombiner::RunTimeLine() {
     const auto isOver = [](const Entry& entry) {
         return !entry.transition || entry.transition->IsFinished() || entry.transition->IsEndless();
     };
-    // What begins during a pause, such as the panel over it, goes on through it; all else waits for its end.
+    // What begins during a pause, such as the panel over it, goes on through it.
     const auto passed = Clock::IsHeld() ? Clock::RealDelta : Clock::FrameDelta;
     float time = 0;
     while (true) {

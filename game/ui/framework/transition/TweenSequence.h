@@ -1,5 +1,5 @@
 // Plays what the transitions beside it do, one after the other, forwards and backwards. It begins with what
-// their targets show (no `initValue`), and does nothing before its object has appeared:
+// their targets show, not with an `initValue`:
 //
 //     <object name="lid"><TweenSequence autoPlay="false" autoKill="false"/>
 //         <MoveTransition target="." moveType="anchor-y" destValue="0 80 0" duration="0.2"/>

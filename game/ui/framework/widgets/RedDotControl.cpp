@@ -17,17 +17,13 @@ void RedDotControl::Show(int num) {
 }
 
 void RedDotControl::ShowCount(int num) {
-    if (num > 0)
-        Show(num);
-    else
-        Hide();
+    if (num <= 0) return Hide();
+    Show(num);
 }
 
 void RedDotControl::ShowIf(bool isNew) {
-    if (isNew)
-        Show();
-    else
-        Hide();
+    if (!isNew) return Hide();
+    Show();
 }
 
 }

@@ -33,12 +33,13 @@ void AskBeforePaying(const Cost& cost, const std::function<void()>& pay, const s
     if (!GameUtil::CheckCurrency(cost.type, cost.num)) return pay(); // which says what is missing
     const char* term = cost.type == CostType::Cash ? "pay_question" : "pay_question_coins";
     const std::string question = LocalizeKey::Format(term, GameUtil::FormatCurrency(cost.num));
-    UIManager::Instance().ShowMessage({.isFinal = true,
-                                       .content = remark ? remark() + '\n' + question : question,
-                                       .okString = LocalizeKey::Get("card_pay"),
-                                       .noString = LocalizeKey::Get("cancel"),
-                                       .okHandler = pay,
-                                       .isOver = [ends] { return ends && ends->IsOver(); }});
+    UIManager& ui = UIManager::Instance();
+    ui.ShowMessage({.isFinal = true,
+                    .content = remark ? remark() + '\n' + question : question,
+                    .okString = LocalizeKey::Get("card_pay"),
+                    .noString = LocalizeKey::Get("cancel"),
+                    .okHandler = pay,
+                    .isOver = [ends] { return ends && ends->IsOver(); }});
 }
 
 }
