@@ -67,11 +67,9 @@ RewardItem GetDummyRewardItem(EItemType type, int numOrId, std::string uuid) {
 
     const auto* row = FindRow<EquipmentData>(numOrId);
     if (uuid.empty()) uuid = std::to_string(1000 + RandomBelow(999'000));
-    reward.equipItem = EquipItem{.uuid = std::move(uuid),
-                                 .id = numOrId,
-                                 .remainDuration = kHalfDay,
-                                 .aim = row ? row->aim : 0,
-                                 .curAttrValue = 2};
+    EquipItem ball{.uuid = std::move(uuid), .id = numOrId, .remainDuration = kHalfDay, .curAttrValue = 2};
+    if (row) ball.aim = row->aim;
+    reward.equipItem = std::move(ball);
     return reward;
 }
 

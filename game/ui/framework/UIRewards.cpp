@@ -1,4 +1,4 @@
-// The part of UIManager that shows rewards. On a lane they are queued until that has been left.
+// The part of UIManager that shows rewards.
 #include "common/tables/RewardTables.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
