@@ -10,7 +10,8 @@ bool CheckCurrency(CostType costType, std::int64_t cost);
 bool CanPayOrTell(CostType costType, std::int64_t cost); // if not, a popup says what the player lacks
 
 RewardItem ItemToRewardItem(const Item& item); // a card becomes a ball with the card's id
-int GetCurTimeZone();                          // seconds that local time is ahead of UTC
+// Seconds that local time is ahead of UTC.
+int GetCurTimeZone();
 
 // ---- to try things out
 EquipItem GetDummyEquipItem(int id); // below 0: any

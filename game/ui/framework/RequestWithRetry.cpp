@@ -38,15 +38,14 @@ void TellRefusal(const RequestFailure& failure, EErrorCode code) {
 void AskForAnotherTry(const RequestFailure& failure, EErrorCode code, const PopupHandler& again,
                       const std::string& info) {
     const auto sent = failure.isVital ? GameUtil::ESent::Request : GameUtil::ESent::Deed;
-    const std::string text =
-        failure.question.empty() ? GameUtil::TroubleText(code, {}, sent) : failure.question;
     const std::string& usualNo = failure.isVital ? LocalizeKey::relogin() : LocalizeKey::ok();
-    CommonPopupWindowData question{.content = text,
-                                   .okString = LocalizeKey::retry(),
-                                   .noString = failure.no.empty() ? usualNo : failure.no,
-                                   .okHandler = again,
-                                   .noHandler = failure.noHandler,
-                                   .closeHandler = failure.isOwed ? again : failure.noHandler};
+    CommonPopupWindowData question;
+    question.content = failure.question.empty() ? GameUtil::TroubleText(code, {}, sent) : failure.question;
+    question.okString = LocalizeKey::retry();
+    question.noString = failure.no.empty() ? usualNo : failure.no;
+    question.okHandler = again;
+    question.noHandler = failure.noHandler;
+    question.closeHandler = failure.isOwed ? again : failure.noHandler;
     if (!question.noHandler && failure.isVital) question.noHandler = GameFramework::SignInAnew;
     if (!question.closeHandler) question.closeHandler = [] {}; // without any, closing would count as "no"
     GameUtil::CommonNetworkError(code, std::move(question), info);

@@ -95,7 +95,6 @@ void UnaskedPopups::OpenNext() {
     }
 }
 
-// A finger that taps on, where it has closed something, can't mean what has come in its place.
 static Task WaitForEndOfTaps(WindowBase& popup) {
     const auto still = popup.StandStill(); // until this task ends
     co_await Until([since = Clock::RealTime()] { return Taps::IsNoticed(since); });

@@ -31,9 +31,10 @@ public:
 
     // Enters anew, also when it is shown already or about to leave. OnEnterBegin has run when this returns.
     void Show(std::any data = {});
-    void WindowLeave();     // with all windows inside it; nothing when it is hidden or leaves already
-    void Close();           // leaves, and tells the controller
-    virtual void Destroy(); // at once, but memory stays until the frame ends: what runs may finish
+    void WindowLeave(); // with all windows inside it; nothing when it is hidden or leaves already
+    void Close();       // leaves, and tells the controller
+    // At once, but memory stays until the frame ends: what runs may finish.
+    virtual void Destroy();
 
     bool IsShown() const { return Owner().IsActiveSelf(); } // also while it enters and leaves
     bool IsLeaving() const { return stage == Stage::Leaving; }
@@ -61,8 +62,7 @@ protected:
     virtual void OnLeaveBegin() {}
     virtual void OnLeaveEnd() {} // once it is hidden
 
-    // Play the transitions "enter" and "leave" of the layout, where it has them. A window with "enter" but
-    // without "leave" fades out.
+    // Play the transitions "enter" and "leave" of the layout, where it has them.
     virtual engine::Task EnterAnim();
     virtual engine::Task LeaveAnim();
 

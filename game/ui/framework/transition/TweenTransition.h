@@ -38,7 +38,7 @@ private:
     bool ComesHome() const;
     int Cycles() const;
 
-    int loop = 0; // how often it is repeated, at least until it is back if it goes to and fro; -1: for ever
+    int loop = 0; // how often it is repeated (to and fro: until it is back); -1: for ever
     engine::CycleMode loopType{};
     engine::Ease ease{};
     bool inverse = false; // from the end value back to what the target shows
