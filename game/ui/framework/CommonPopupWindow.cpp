@@ -152,7 +152,7 @@ private:
         if (isSold) {
             data.okString = LocalizeKey::gotoStore();
             data.okHandler = [go = lack->goToShop] { (UIManager::Instance().*go)(); };
-        } else if (!HasGifts()) { // to see when the next ones come
+        } else if (!HasGifts()) {
             data.okString = LocalizeKey::Get("lobby_bonus");
             data.okHandler = GoToGifts;
         }

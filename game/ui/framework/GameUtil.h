@@ -30,7 +30,7 @@ std::string PinIntroKey(const EquipmentData& pins);      // how easily they fall
 std::string ExperienceBallKey(EquipQuality quality);     // what a ball is for that only raises others
 std::string GetCommonFragmentDesc(EquipQuality quality); // the key for shards of that class; nothing for D
 std::string GetFragmentName(const FragmentData& fragment);
-std::string GetItemName(const Item& item); // nothing for an unknown one. GetItemSprite is its picture
+std::string GetItemName(const Item& item); // nothing for an unknown one
 struct UnlockInfo {
     int eloId = -1; // row of EloData: the league that brings it; -1: none does
     std::string text;

@@ -36,8 +36,7 @@ public:
     bool IsLaneInFront() const; // or a play prepares it
 
     // ---- what opens by itself, such as offers (UnaskedPopups)
-    // Whether something may open now: the player rests before a page, and neither plays nor looks for an
-    // opponent.
+    // Whether something may open now: the player rests before a page, and nobody holds KeepQuiet.
     bool IsFree() const;
     using Offer = std::function<void(UIManager&)>;
     // Both call `offer` as soon as the lobby lies open. OfferNext drops it when the player goes on there
@@ -104,8 +103,8 @@ public:
     void WaitNetmessageLoading(IRequest* request); // covers the screen until it is answered
     // Only says, when it takes long, that the game waits. `whatFor`: a text's key, if not for the server.
     void TellOfWaiting(IRequest* request, const char* whatFor = "");
-    // Covers the screen as long as somebody holds this: a task in a variable, or who waits for a call in
-    // what is called. The spinner comes after half a second, since a short one would only flash.
+    // Covers the screen as long as somebody holds this. The spinner comes later, since a short one would only
+    // flash.
     [[nodiscard]] std::shared_ptr<void> ShowLoading(double spinnerAfter = 0.5);
     void HideLoading(); // though some requests are still open
     bool loadingShow() const;

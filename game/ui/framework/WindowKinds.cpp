@@ -12,7 +12,7 @@ using namespace engine;
 
 namespace game::Windows {
 
-// Filled before the program starts, so that it is made when first asked for.
+// Made when first asked for, as in EWindow.cpp.
 static std::map<EWindow, Kind>& Kinds() {
     static std::map<EWindow, Kind> kinds;
     return kinds;

@@ -12,8 +12,7 @@
 namespace game {
 
 // Calls `pay`, which buys something. If that costs much, or most of what the player has, the player is asked
-// before; the question closes by itself when the offer ends, and `remark` gives a text to stand above it. A
-// UICostButton does so by itself.
+// before; the question closes by itself when the offer ends, and `remark` gives a text to stand above it.
 void Spend(const Cost& cost, std::function<void()> pay, std::optional<Countdown> ends = {},
            const std::function<std::string()>& remark = {});
 
