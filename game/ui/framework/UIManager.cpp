@@ -66,7 +66,7 @@ void UIManager::OnClickLog() {
 
 void UIManager::OnUpdate() {
     CheckBubbleTouch();
-    unasked->HearTouches(); // before OpenNext, which goes by it
+    unasked->HearTouches();
     if (HasPlayerSeenGains()) ClearRecordIfAllSeen();
     if (InFront() == EFront::Page) ShowNextQueued();
     if (!bubbles->IsOpen()) unasked->OpenNext();

@@ -29,8 +29,8 @@ public:
     void HearTouches(); // each frame, before OpenNext: a touch beside such a popup closes it
     void OpenNext();    // each frame without an open menu: whoever closes one hasn't just come there
     void Drop() { waiting.clear(); }
-    void Forget();                                             // somebody else signs in
-    static void SetUnasked(WindowBase& popup, bool isUnasked); // players get longer to notice it
+    void Forget(); // somebody else signs in
+    static void SetUnasked(WindowBase& popup, bool isUnasked);
 
 private:
     // The first fifth of a second in which the lobby lies open. A touch ends it. Another one begins once the
