@@ -1,6 +1,5 @@
 // A part of a window that has code of its own, such as the page behind a tab. Its window calls InitView when
-// it opens, RefreshView whenever there is something new to show, and Dispose when it closes. Each page
-// defines those that it needs.
+// it opens, RefreshView whenever there is something new to show, and Dispose when it closes.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "game/ui/framework/WindowBase.h"
