@@ -75,8 +75,7 @@ void UICostButton::Show(Offer offer, const std::string& text, int discount) {
     deliberate.isNeeded = offer.isSale;
     deliberate.ignoresFetching = offer.isSale && !isFree;
     deliberate.doubt = {};
-    if (offer.isSale && !isRealMoney &&
-        !isFree) // a tap that may be meant for something else buys nothing: it asks
+    if (!isRealMoney && !isFree) // a tap that may be meant for something else buys nothing: it asks
         deliberate.doubt = Guarded(this, [this] {
             const Offer offer = MeantOffer();
             AskBeforePaying(offer.cost, Guarded(this, offer.act), ends, remark);
