@@ -38,9 +38,8 @@ private:
     void TellOfChange();
     bool MayTurnTo(int page) const;
 
-    engine::Handle<TabBar> tabs; // in the order of the pages
-    engine::Handle<engine::Object> left,
-        right; // without tabs: they push the page to their side, round and round
+    engine::Handle<TabBar> tabs;                // in the order of the pages
+    engine::Handle<engine::Object> left, right; // without tabs: push the page to their side, round and round
     engine::Handle<PageDots> dots;
     bool swipes = false;
 
