@@ -74,7 +74,7 @@ void FindAccount(Visit& visit, const LoginRequest& request) {
     if (!visit.store.lobby.newAccounts.Take(visit.caller.from, visit.store.world.now(), request.deviceId))
         return;
     BeginAccount(visit);
-    Bind(visit, device, visit.me); // unless the device belongs to somebody else's
+    Bind(visit, device, visit.me); // does nothing if the device opens somebody else's account
 }
 
 // Binds the account to the player's id at another service, so that it can be found from other devices. False:

@@ -70,8 +70,8 @@ void Say(Visit& visit, ClubId club, ChatMsg message, PlayerId except) {
                  " WHERE club = ?1 ORDER BY id DESC LIMIT 1 OFFSET ?2)",
                  {club, kKept});
     auto& news = visit.store.lobby.clubNews;
-    std::erase_if(news,
-                  [&](const ClubMessage& each) { return each.id == id; }); // an error has undone that one
+    // One that an error has undone had the same number.
+    std::erase_if(news, [&](const ClubMessage& each) { return each.id == id; });
     news.push_back({club, id, except});
 }
 

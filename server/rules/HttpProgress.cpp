@@ -75,8 +75,7 @@ void CountThrow(HttpMatch& match, Throw thrown, double now) {
     if (isNewRound)
         for (Side& each : match.sides) each.readyAt = now;
     for (int each : {0, 1}) SideOf(match, each).next = NextOf(match, each);
-    const bool isTooOftenTied =
-        match.progress.Now().replayCount >= kMostTies; // then nobody wins: see WinnerOf
+    const bool isTooOftenTied = match.progress.Now().replayCount >= kMostTies; // then nobody wins
     if (side.missed >= kMostMissed || isTooOftenTied)
         GiveUp(match, seat, EMatchEndReason::PlayerDisconnected);
 }

@@ -16,9 +16,8 @@ struct SubscriptionState {
     std::string token; // of the store, for the latest that was bought
 
     // ---- the player's picture, while Profile::avatarId may be one for subscribers
-    int avatarId = 1; // the one before it
-    int lentAvatarId =
-        0; // the one for subscribers, taken back when the time was over; Renew returns it. 0: none
+    int avatarId = 1;     // the one before it
+    int lentAvatarId = 0; // the one for subscribers that was taken back at the end, for Renew; 0: none
     FIELDS(type, endsAt, avatarId, token, lentAvatarId)
 };
 
