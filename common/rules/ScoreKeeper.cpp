@@ -46,10 +46,10 @@ ERoundStatus BowlingScoreKeeper::SetScoreMask(int roundIndex, int throwIndex, in
     return status;
 }
 
-void BowlingScoreKeeper::Note(Place place, int scoreMask) {
-    throws[Slot(place.roundIndex, place.throwIndex)].mask = scoreMask;
-    std::erase(order, place);
-    order.push_back(place);
+void BowlingScoreKeeper::Note(ThrowScoreInfo thrown, int scoreMask) {
+    throws[Slot(thrown.roundIndex, thrown.throwIndex)].mask = scoreMask;
+    std::erase(order, thrown);
+    order.push_back(thrown);
 }
 
 ERoundStatus BowlingScoreKeeper::StatusAfter(int roundIndex, int throwIndex) const {
@@ -72,7 +72,7 @@ ERoundStatus BowlingScoreKeeper::StatusAfter(int roundIndex, int throwIndex) con
 
 int BowlingScoreKeeper::GetRoundScore(int roundIndex) const {
     const bool isLast = RoundSlot(roundIndex) + 1 == statuses.size();
-    const auto pinsOf = [this](Place place) { return GetThrowScore(place.roundIndex, place.throwIndex); };
+    const auto pinsOf = [this](auto& thrown) { return GetThrowScore(thrown.roundIndex, thrown.throwIndex); };
     int score = -1;
     for (std::size_t i = 0; i < order.size(); i++) {
         if (order[i].roundIndex != roundIndex) continue;

@@ -36,20 +36,20 @@ private:
         std::optional<int> mask; // of the fallen pins; none: not thrown
         bool hasStatus = false;  // the round's status is known, and stays when the throw is noted again
     };
-    struct Place {
+    struct ThrowScoreInfo { // its score is in `throws`
         int roundIndex, throwIndex;
-        bool operator==(const Place&) const = default;
+        bool operator==(const ThrowScoreInfo&) const = default;
     };
 
     // Places in `throws` and `statuses`. A throw or round that can't be is a Fault.
     std::size_t Slot(int roundIndex, int throwIndex) const;
     std::size_t RoundSlot(int roundIndex) const;
-    void Note(Place place, int scoreMask);
+    void Note(ThrowScoreInfo thrown, int scoreMask);
     ERoundStatus StatusAfter(int roundIndex, int throwIndex) const;
 
     std::vector<ERoundStatus> statuses; // of each round
     std::vector<Throw> throws;          // two for each round, and a third for the last
-    std::vector<Place> order;           // of the throws that count, as they were noted
+    std::vector<ThrowScoreInfo> order;  // the throws that count, as they were noted
 };
 
 }
