@@ -67,8 +67,7 @@ void SearchAnimationControl::OnUpdate() {
 void SearchAnimationControl::Place() {
     constexpr float kRound = kFaces;
     for (int face = 0; face < kFaces; face++) {
-        float place = std::fmod(float(face) - passed, kRound); // 0 is the middle, 1 the next one to the right
-        if (place < -kRound / 2) place += kRound;
+        const float place = std::remainder(float(face) - passed, kRound); // 0: the middle, 1: on the right
         const float away = std::abs(place);
         const float side = std::min(away, 1.f); // 1 from the neighbours on
         Object& object = Face(face);
