@@ -68,8 +68,8 @@ std::string NamesOf(const std::vector<Item>& items) {
 void CardController::OnCreate() {
     for (auto& child : row->Children()) {
         auto& card = child->Need<UICardItemView>();
-        card.opened.Connect(this, &CardController::OnClickCard);
-        card.bought.Connect(this, &CardController::OnCostOpenCard);
+        card.tapped.Connect(this, &CardController::OnClickCard);
+        card.priceTapped.Connect(this, &CardController::OnCostOpenCard);
         cards.push_back(&card);
     }
 }

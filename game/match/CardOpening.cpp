@@ -47,16 +47,20 @@ void Open(const Try& attempt, std::function<void(const RewardItem&)> opened,
     auto answer = [failed = std::move(failed)](EErrorCode code) {
         if (failed) failed(code);
         if (GuideManager::guidingOpenCard) GuideManager::HideGuide(); // it covers what the player is told
-        return false;
+        return false;                                                 // the player has yet to be told
     };
-    auto done = [opened = std::move(opened)](const std::optional<RewardItem>& reward) {
-        if (!reward) return;
+    auto done = [opened = std::move(opened), answer](const std::optional<RewardItem>& reward) {
+        if (!reward) {
+            answer(EErrorCode::DeserializeFailed);
+            return;
+        }
         if (opened) opened(*reward);
         CallAfter(UIManager::Instance(), kSecondsOfTurn,
                   [reward] { UIManager::Instance().ShowReward(*reward); });
     };
+    const auto listens = [] { return true; }; // whichever window is open then
     // After a failure, "no" does nothing: a new sign-in, as usual, would lose the cards.
-    SendWithRetry([] { return true; }, send, done,
+    SendWithRetry(listens, send, done,
                   {.answer = answer, .no = LocalizeKey::Get("cancel"), .noHandler = [] {}}, attempt.number);
 }
 

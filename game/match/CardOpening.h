@@ -10,6 +10,12 @@ namespace game {
 
 class UICostButton;
 
+struct OpenCardPopupWindowData {
+    MatchRewardCostData openCost; // what opens this card
+    int cardIndex = 0;
+    std::function<void(const RewardItem&)> onOpen; // called once the card is open
+};
+
 namespace CardOpening {
 
 // Lets the button show the price; `open` is called when the player pays it.

@@ -10,13 +10,8 @@ using namespace engine;
 
 namespace game {
 
-struct OpenCardPopupWindowData {
-    MatchRewardCostData openCost; // what opens this card
-    int cardIndex = 0;
-    std::function<void(const RewardItem&)> onOpen; // called once the card is open
-};
-
-// Offers to open one reward card of the last match, for its price or for a video.
+// Offers to open one reward card of the last match, for its price or for a video. Nothing opens this window
+// at present: players tap the cards themselves.
 class OpenCardPopupWindow final : public WindowBase {
 public:
     static constexpr EWindow kBehind = EWindow::MatchResult;
@@ -29,8 +24,8 @@ public:
 private:
     void OnEnterBegin(const std::any& opened) override {
         auto* given = OpenedWith<OpenCardPopupWindowData>(opened);
-        offer = given ? *given : OpenCardPopupWindowData();
-        MoPubAdManager::IsVideoAvailable(true); // begins to load one, if none is there
+        offer = given ? *given : OpenCardPopupWindowData(); // which has neither price nor video to tap
+        MoPubAdManager::IsVideoAvailable(true);             // begins to load one, if none is there
         watch->Owner().SetActive(offer.openCost.canWatchAd && RewardVideo::AreThere());
         pay->Owner().SetActive(offer.openCost.openType != ECardOpenType::Free);
         CardOpening::Sell(*pay, offer.openCost, [this] { OnCostOpen(); });
@@ -39,6 +34,7 @@ private:
     void OnCostOpen() {
         Close();
         if (CardOpening::CanPay(offer.openCost)) CardOpening::Open({offer.cardIndex}, offer.onOpen);
+        // Also when the player can't pay.
         GAHelper::DesignEvent(offer.openCost.openType == ECardOpenType::Cash ? "cash_card" : "coin_card");
     }
     void OnWatchAd() {

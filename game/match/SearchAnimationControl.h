@@ -28,7 +28,7 @@ private:
     float interval = 370; // from one face to the next, in canvas units
     float shrink = 0.63f; // the scale of those at the sides
 
-    std::vector<int> avatars; // all there are, shuffled
+    std::vector<int> avatars; // all there are (some always are), shuffled
     std::size_t next = 0;     // which of them to show next; after the last comes the first again
     float passed = 0;         // how many faces have passed the middle since Run
     bool isRunning = false;

@@ -13,7 +13,9 @@ REGISTER_COMPONENT(UICardItemView)
 void UICardItemView::Initialize(int index) {
     cardIndex = index;
     Owner().SetActive(true);
-    Tween::KillAll(Owner());
+    Tween::KillAll(card->Owner());
+    for (Object* grown : {&item->Owner(), &price->Owner()}) Tween::KillAll(*grown, true); // to its full size
+    shining.Stop();
     for (Object* hidden : {shine.Get(), video.Get(), done.Get(), &item->Owner(), &price->Owner()})
         hidden->SetActive(false);
     card->Owner().SetActive(true);
@@ -30,9 +32,10 @@ void UICardItemView::SetGoldCard(bool opensByVideo) {
 }
 
 void UICardItemView::SetOpenMethod(const MatchRewardCostData* cost) {
-    price->Owner().SetActive(cost && cost->openType != ECardOpenType::Free);
-    if (price->Owner().IsActiveSelf())
-        CardOpening::Sell(*price, *cost, [this, number = cost->openCost] { bought.Raise(*this, number); });
+    const bool hasPrice = cost && cost->openType != ECardOpenType::Free;
+    price->Owner().SetActive(hasPrice);
+    if (!hasPrice) return;
+    CardOpening::Sell(*price, *cost, [this, number = cost->openCost] { priceTapped.Raise(*this, number); });
 }
 
 void UICardItemView::PointAtPrice() {
@@ -60,7 +63,7 @@ void UICardItemView::DisplayCardItem(const RewardItem& reward, bool now) {
         }));
     const bool isOfBestClass = reward.equipItem && reward.equipItem->quality == int(EquipQuality::S);
     if (!isOfBestClass) return;
-    CallAfter(*this, kSecondsUntilShine, [this] {
+    shining = CallAfter(*this, kSecondsUntilShine, [this] {
         shine->SetActive(true);
         AudioManager::Instance().PlayEffect(AudioEnum::cardShow);
     });

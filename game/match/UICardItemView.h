@@ -12,8 +12,8 @@ namespace game {
 
 class UICardItemView final : public View {
 public:
-    engine::Event<UICardItemView&> opened;      // the player taps on the card, and wants to open it
-    engine::Event<UICardItemView&, int> bought; // the player pays this price
+    engine::Event<UICardItemView&> tapped;
+    engine::Event<UICardItemView&, int> priceTapped; // with the price that the player has seen
     int cardIndex = 0;
 
     void Initialize(int index);                               // shows it face down, blue
@@ -26,11 +26,12 @@ public:
 
 private:
     void OnClickCard() {
-        if (reacts) opened.Raise(*this);
+        if (reacts) tapped.Raise(*this);
     }
     void ShowFace(const RewardItem& reward);
 
     bool reacts = false, isGold = false, isOpen = false;
+    engine::TaskHandle shining; // until it does
 
     Part<engine::Button> card{this, "card", &UICardItemView::OnClickCard};
     Part<engine::Image> back{this, "card"};
