@@ -1,7 +1,6 @@
 #include "game/match/ChallengeStart.h"
 
 #include "engine/base/Clock.h"
-#include "engine/scene/Task.h"
 #include "game/api/MatchRoutes.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/state/GameState.h"
@@ -33,8 +32,8 @@ void ChallengeStart::Begin(float seconds, std::function<void(bool)> onEnd) {
     Connect();
 }
 
-void ChallengeStart::Connect() {
-    if (IsRunning()) MatchConnection().Reconnect(Guarded(this, &ChallengeStart::OnConnected));
+void ChallengeStart::Connect() { // which forgets whoever waits for an earlier connection
+    MatchConnection().Reconnect(Guarded(this, &ChallengeStart::OnConnected));
 }
 
 void ChallengeStart::OnConnected(bool isOpen) {
@@ -42,7 +41,7 @@ void ChallengeStart::OnConnected(bool isOpen) {
     if (!IsRunning()) return;
     const double secondsLeft = givesUpAt - Clock::GameTime();
     if (!isOpen && secondsLeft > kSecondsBetweenTries) {
-        CallAfter(*this, kSecondsBetweenTries, [this] { Connect(); });
+        connectingAgain = CallAfter(*this, kSecondsBetweenTries, [this] { Connect(); });
         return;
     }
     if (!isOpen) {
@@ -60,7 +59,7 @@ void ChallengeStart::OnConnected(bool isOpen) {
 void ChallengeStart::OnReady(EErrorCode code) {
     if (!IsRunning()) return;
     if (code != EErrorCode::None) return Fail(GameUtil::TroubleText(code));
-    areBothThere = true;
+    areBothThere = true; // from now on the match starts, also after Stop
     GameUtil::DelayExecute(Guarded(this, [this] {
         GameUtil::EndBattle(); // of the match before, whose result may still be shown
         GameFramework::StartChallenge(Guarded(this, [this] { End(true); }));
@@ -86,6 +85,7 @@ void ChallengeStart::End(bool starts) {
 void ChallengeStart::Stop() {
     if (IsWaiting()) NetworkManager::MatchLeave({}, match); // else the other player would go on waiting
     ended = nullptr;
+    connectingAgain.Stop();
     quiet.reset();
     awaitingOpponent.reset();
     if (ready) ready->Abort();

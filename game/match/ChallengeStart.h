@@ -1,6 +1,7 @@
 // Two players have agreed to play, by a challenge or for another match after one. Each game now reports to
 // the match server. As soon as both have, the match starts.
 #pragma once
+#include "engine/scene/Task.h"
 #include "game/api/BattleRequests.h"
 
 namespace game {
@@ -28,6 +29,7 @@ private:
     void Fail(const std::string& message);
     void End(bool starts);
 
+    engine::TaskHandle connectingAgain; // after a pause
     std::string match;
     double givesUpAt = 0; // on the game's clock
     bool areBothThere = false;
