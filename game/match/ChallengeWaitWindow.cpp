@@ -48,9 +48,10 @@ private:
 
     void OnEnterBegin(const std::any& data) override {
         answer = Answer::None;
-        if (!Friends().challengeFriendInfo) return;
-        Owner().Need<PlayerBadge>().SetPlayer(*Friends().challengeFriendInfo);
-        Owner().Need<PlayerBadge>().SetId(Friends().challengeFriendInfo->userId);
+        opponent = Friends().challengeFriendInfo.value(); // named by whoever opens this
+        type = Friends().challengeType;
+        Owner().Need<PlayerBadge>().SetPlayer(opponent);
+        Owner().Need<PlayerBadge>().SetId(opponent.userId);
         const bool hasAccepted = OpenedWith<AcceptedChallenge>(data);
         secondsToMeet = hasAccepted ? kSecondsAfterAccepting : kSecondsAfterChallenging;
         if (hasAccepted)
@@ -70,16 +71,14 @@ private:
     // ---- the answer
 
     void AwaitAnswer() {
-        tip->SetKey(Friends().challengeType == ChallengeType::Club ? "club_wait_accept"
-                                                                   : "challenge_wait_response");
+        tip->SetKey(type == ChallengeType::Club ? "club_wait_accept" : "challenge_wait_response");
         answer = Answer::Awaited;
         awaitingOpponent = AwaitOpponent();
         question = Handle<IRequest>(
             Send(ChallengeOperation::ChallengeWaiting, WhileShown(&ChallengeWaitWindow::OnWaitingReply)));
     }
-    static IRequest* Send(ChallengeOperation operation, NetworkManager::Callback<> onReply) {
-        return NetworkManager::ChallengeOperation(operation, Friends().challengeFriendInfo->userId,
-                                                  Friends().challengeType, std::move(onReply));
+    IRequest* Send(ChallengeOperation operation, NetworkManager::Callback<> onReply) const {
+        return NetworkManager::ChallengeOperation(operation, opponent.userId, type, std::move(onReply));
     }
     void StopAsking() {
         answer = Answer::None;
@@ -92,9 +91,10 @@ private:
     // Shows the time left to answer, and takes the challenge back when it is over.
     void CountDownToAnswer() {
         const double remaining = Friends().answerLeft.Left();
-        if (remaining < 0) return Cancel(&ChallengeWaitWindow::OnCancelledByTime);
+        if (remaining < 0) // it is over: a Countdown runs on
+            return Cancel(&ChallengeWaitWindow::OnCancelledByTime);
         bar->Set(float(remaining / kAnswerSeconds));
-        if (remaining > kAnswerSeconds)
+        if (remaining > kAnswerSeconds) // the other game has yet to hear of the challenge
             status->SetText("");
         else
             status->SetText(LocalizeKey::Format("wait_challenge_response",
@@ -181,6 +181,8 @@ private:
         if (HasJustAccepted(code)) NetworkManager::MatchLeave({}, Friends().challengeMatchUuid);
     }
 
+    PlayerInfo opponent;
+    ChallengeType type{};
     Answer answer = Answer::None;
     std::shared_ptr<void> awaitingOpponent; // held as long as the answer is awaited
     double secondsToMeet = kSecondsAfterChallenging;
