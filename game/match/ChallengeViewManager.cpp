@@ -73,14 +73,17 @@ private:
         for (auto* waiting : {&friends, &members})
             std::erase_if(*waiting, [](auto& each) { return each.left.IsOver(); });
         if (friends.empty() && members.empty()) return;
-        Friends().SetChallengeType(friends.empty() ? ChallengeType::Club : ChallengeType::Friend);
+        type = friends.empty() ? ChallengeType::Club : ChallengeType::Friend;
         challenger = friends.empty() ? members[0] : friends[0];
-        CallPlayer();
+        ShowChallenger();
+    }
+    void ShowChallenger() {
+        CallPlayer(); // who may be busy outside the game
         AudioManager::Instance().PlayEffect(AudioEnum::yourTurn);
         for (PlayerBadge* badge : {player.Get(), small.Get()}) badge->SetPlayer(challenger->player);
         player->SetId(challenger->player.userId);
         Fold(false);
-        Owner().Need<ComesUnasked>().SetEnabled(true);
+        Owner().Need<ComesUnasked>().SetEnabled(true); // early taps weren't meant for it
         name->SetText(Format(LocalizeKey::friendStartChallenge(), PlayerName(challenger->player)));
         Tween::KillAll(*panel);
         panel->SetActive(true);
@@ -120,7 +123,7 @@ private:
     PlayerInfo Take() {
         const PlayerInfo taken = challenger->player;
         challenger.reset();
-        Friends().RefuseFriendChallenge(taken);
+        Friends().RefuseFriendChallenge(taken, type);
         SetInteractable(false);
         Tween::KillAll(*panel);
         Tween::Anchored(*panel->rect, place + kAway, kSlideSeconds)
@@ -146,7 +149,6 @@ private:
 
     // `send` tells the server, in one of two ways: for good, or only for now.
     template <class Send> void Refuse(Send send) {
-        const ChallengeType type = Friends().challengeType;
         const std::string by = Take().userId;
         Friends().ForgetChallenges();
         send(by, type, [](auto, auto&) {
@@ -155,15 +157,14 @@ private:
     }
     void OnRefuse() {
         if (!challenger) return;
-        Refuse([](const std::string& by, ChallengeType type, auto heard) {
-            NetworkManager::ChallengeOperation(ChallengeOperation::ChallengeRefuse, by, type, heard);
+        Refuse([](const std::string& by, ChallengeType of, auto heard) {
+            NetworkManager::ChallengeOperation(ChallengeOperation::ChallengeRefuse, by, of, heard);
         });
     }
 
     void OnAccept() {
         if (!challenger) return;
         isRequesting = true;
-        const ChallengeType type = Friends().challengeType;
         const PlayerInfo by = Take();
         const auto quiet = UIManager::Instance().KeepQuiet(); // no other match begins meanwhile
         auto answer = Guarded(this, [this, by, quiet](EErrorCode code, const std::string& info) {
@@ -178,10 +179,12 @@ private:
         if (code != EErrorCode::None)
             return AnswerFailure({.player = EscapeMarkup(PlayerName(by)), .isVital = false}, code, {}, info);
         Friends().SetChallengeFriend(by);
+        Friends().SetChallengeType(type);
         UIManager::Instance().ShowPopupWindow(EWindow::ChallengeWait, ShowOption::Data(AcceptedChallenge{}));
     }
 
     std::optional<FriendDataKeeper::Challenger> challenger; // whose challenge is shown
+    ChallengeType type{};                                   // of that challenge
     bool isRequesting = false;                              // the server is being told that it is accepted
     Vec2 place;                                             // of the banner
     Countdown shieldLeft; // a finger on its way to the banner must not touch what was below it

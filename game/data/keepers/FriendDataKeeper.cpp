@@ -104,8 +104,8 @@ void FriendDataKeeper::ClubMemberChallengePlayer(const std::vector<ChallengerInf
     Receive(challengers, challengeClubMemberList, ChallengeType::Club);
 }
 
-void FriendDataKeeper::RefuseFriendChallenge(const PlayerInfo& player) {
-    Remove(WaitingOf(challengeType), player.userId);
+void FriendDataKeeper::RefuseFriendChallenge(const PlayerInfo& player, ChallengeType type) {
+    Remove(WaitingOf(type), player.userId);
 }
 
 void FriendDataKeeper::SetChallengeInfo(const ChallengeResponse& match, ChallengeType type) {

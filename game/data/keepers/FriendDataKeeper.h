@@ -47,11 +47,11 @@ public:
     static inline bool checkChallenge = false; // whether challenges may be shown: the player is signed in
     void FriendChallengePlayer(const std::vector<ChallengerInfo>& challengers);
     void ClubMemberChallengePlayer(const std::vector<ChallengerInfo>& challengers);
-    void RefuseFriendChallenge(const PlayerInfo& player); // forgets the one that is shown
+    void RefuseFriendChallenge(const PlayerInfo& player, ChallengeType type); // forgets it
     void ForgetChallenges();
     void AskForChallenges(); // begins the heartbeat anew, so that the server tells at once which there are
 
-    // ---- the challenge that is shown, sent or accepted
+    // ---- the challenge that is sent or accepted
     ChallengeType challengeType{};
     std::optional<PlayerInfo> challengeFriendInfo; // the opponent
     Countdown answerLeft;                          // until a challenge that was sent has no answer
