@@ -17,9 +17,10 @@ namespace game {
 
 REGISTER_COMPONENT(ResultGains)
 
-static std::string Signed(std::int64_t amount, bool isGain) { // "+1,200"
-    const std::string number = GameUtil::FormatCurrency(std::abs(amount));
-    return amount == 0 ? number : (isGain ? "+" : "-") + number;
+static std::string Signed(std::int64_t change) { // "+1,200"
+    const std::string number = GameUtil::FormatCurrency(std::abs(change));
+    if (change == 0) return number;
+    return (change > 0 ? "+" : "-") + number;
 }
 
 void ResultGains::Hide() {
@@ -40,37 +41,40 @@ void ResultGains::ShowLeague(int id) { eloIcon->SetSprite(GameResManager::GetElo
 
 void ResultGains::ShowRatingChange(int change) {
     eloChip->SetActive(Match().matchResult->counts);
-    eloChange->SetText(Signed(change, change > 0));
+    eloChange->SetText(Signed(change));
     ApplyStyle(*eloChip, change > 0 ? "change-up" : "change-down");
 }
 void ResultGains::ShowClubPoints(int points) {
     const auto& club = Module<ClubManager>::Instance()->CurClubInfo;
     eloChip->SetActive(true);
     eloIcon->SetSprite(GameResManager::GetClubSprite(club ? club->clubIcon : 0));
-    eloChange->SetText(Signed(points, true));
+    eloChange->SetText(Signed(points));
     ApplyStyle(*eloChip, "change-up");
 }
 
 // The coins or the cash that the match has brought or cost.
 void ResultGains::ShowCurrency() {
     const auto& reward = Match().matchResult->soloRewardInfo;
-    const bool hasLostBet = Match().matchType == EMatchType::BigWin && !Match().matchResult->win && reward &&
-                            reward->winNum == 0 && Match().betCoin > 0;
-    const bool hasChange = reward && (reward->winNum != 0 || hasLostBet);
-    coinChip->SetActive(hasChange);
-    if (!hasChange) return;
-    if (hasLostBet) { // the server doesn't count it here, since it was paid when the match began
-        coinIcon->SetSprite(GameResManager::GetCurrencySprite(CurrencyType::Coin));
-        ApplyStyle(*coinChip, "change-down");
-        return coinChange->SetText(Signed(Match().betCoin, false));
-    }
+    coinChip->SetActive(reward && reward->winNum != 0);
+    if (!reward) return;
+    if (reward->winNum == 0) return ShowLostBet();
     coinIcon->SetSprite(GameResManager::GetCurrencySprite(reward->currencyType));
     ApplyStyle(*coinChip, reward->winNum > 0 ? "change-coins" : "change-down");
     const std::int64_t bonus = SubscriptionBonus() + reward->coinBonus;
-    std::string text = Signed(reward->winNum - bonus, reward->winNum > 0);
+    std::string text = Signed(reward->winNum - bonus);
     if (bonus > 0) text += " +" + GameUtil::FormatCurrency(bonus);
+    // These two only set the size of the letters.
     ApplyStyle(*coinChip, bonus > 0 ? "coins-and-bonus" : "coins-plain");
     coinChange->SetText(text);
+}
+
+// The server doesn't count it among the changes, since it was paid when the match began.
+void ResultGains::ShowLostBet() {
+    if (Match().matchType != EMatchType::BigWin || Match().matchResult->win || Match().betCoin <= 0) return;
+    coinChip->SetActive(true);
+    coinIcon->SetSprite(GameResManager::GetCurrencySprite(CurrencyType::Coin));
+    ApplyStyle(*coinChip, "change-down");
+    coinChange->SetText(Signed(-Match().betCoin));
 }
 
 // The part of the prize that only subscribers get. There must be a soloRewardInfo.

@@ -10,13 +10,14 @@ namespace game {
 class ResultGains final : public View {
 public:
     void Hide();
-    void Show();             // Match().matchResult must be there, also for the next one
+    void Show();             // of Match().matchResult, which must be there for all but Hide and ShowLeague
     void ShowCurrency();     // anew, when a subscription has changed it
     void ShowLeague(int id); // an EloData
 
 private:
     void ShowRatingChange(int change);
     void ShowClubPoints(int points);
+    void ShowLostBet();
     static int SubscriptionBonus();
 
     Part<> eloChip{this, "eloChip"}, coinChip{this, "coinChip"};
