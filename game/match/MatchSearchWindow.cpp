@@ -140,6 +140,7 @@ private:
 
     void Connect() { MatchConnection().Reconnect(WhileShown(&MatchSearchWindow::OnConnected)); }
     void OnConnected(bool isOpen) {
+        constexpr float kSecondsBetweenQuestions = 3;
         if (!isOpen) return OnConnectionLost();
         if (search) return; // a request that waits goes out again by itself
         search = BattleRequests::MatchSearch();
@@ -147,7 +148,7 @@ private:
             .OnTimeout([isOpen = ThisOpening(), this](auto&) {
                 if (isOpen()) QuitWith(LocalizeKey::Get("match_timeout"));
             })
-            .SendUntilManualAbort(3);
+            .SendUntilManualAbort(kSecondsBetweenQuestions);
     }
 
     void OnMatchSearchCallback(EErrorCode code, const std::optional<MatchSearchResponseData>& found) {
@@ -194,19 +195,21 @@ private:
     }
     void Cancel() {
         if (!MatchConnection().IsConnectOpen()) return Quit();
+        constexpr float kPatienceSeconds = 15;
         if (cancel) return;
         cancel = BattleRequests::MatchSearchCancel();
         cancel->OnResponse(WhileShown(&MatchSearchWindow::OnCancelled))
             .OnTimeout([isOpen = ThisOpening(), this](auto&) {
                 if (isOpen()) Quit();
             })
-            .Send(15);
+            .Send(kPatienceSeconds);
         UIManager::Instance().WaitNetmessageLoading(cancel.get());
     }
     void OnCancelled(EErrorCode code, const std::optional<MatchSearchCancelResponseData>& reply) {
         cancel.reset();
-        if (code != EErrorCode::None) throw NetworkErrorNotHandleException(code);
-        if (reply && reply->cancelSuccess) Quit(); // if it is too late, an opponent has been found
+        if (code != EErrorCode::None)
+            throw NetworkErrorNotHandleException(code); // logged: the search goes on
+        if (reply && reply->cancelSuccess) Quit();      // if it is too late, an opponent has been found
     }
 
     // Tries to connect again, unless the server hasn't been heard for too long.
@@ -263,7 +266,8 @@ private:
         return isInLeague && hall ? PotOf(*hall) : 0;
     }
 
-    // Shows the opponent beside the player, and starts the match. MatchInfoKeeper knows both by now.
+    // Shows the opponent beside the player, and starts the match. MatchInfoKeeper took both from the answer,
+    // before this window got it.
     Task Meet() {
         co_await Seconds(faces->StopAt(Match().opponent->Info));
         opponent->SetPlayer(Match().opponent->Info);
@@ -303,7 +307,7 @@ private:
     Part<MonoTransition> meet{this, "meet"}; // the search makes way for the two opponents
     Part<> rack{this, "rack"}, stars{this, "stars"}, pot{this, "pot"}, bottom{this, "bottom"};
     Part<NumberChange> potCoins{this, "potCoins"};
-    Part<Button> close{this, "close"};
+    Part<Button> close{this, "close"}; // calls OnBack, as in every window
 };
 REGISTER_WINDOW(MatchSearch, MatchSearchWindow, Page, "MatchSearch", "匹配寻找界面")
 
