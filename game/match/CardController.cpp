@@ -40,6 +40,8 @@ const std::optional<MatchResultResponse>& Result() {
 // How many the player may still open today. Below 0, there are none.
 int FreeCards() { return Player().MaxFreeAwardCount - Player().UsedNormalCardCount; }
 int VideoCards() { return Player().MatchAdAwardMaxCount - Player().MatchAdAwardCount; }
+// With some results, the server gives the first gold card for free.
+bool IsGoldFree() { return Player().FirstFreeOpenCard; }
 
 EquipQuality BestClassInRow() {
     const auto& won = Result()->soloRewardInfo;
@@ -202,7 +204,7 @@ bool CardController::OpenByVideo() const {
 
 // The key of a text that says what opens a gold card. `byVideo` is the one for videos.
 const char* CardController::GoldHint(const char* byVideo) const {
-    if (Player().FirstFreeOpenCard) return "card_one_free";
+    if (IsGoldFree()) return "card_one_free";
     return OpenByVideo() ? byVideo : "card_tap_price";
 }
 
@@ -214,7 +216,7 @@ void CardController::ShowGoldCard() {
     containsCrest->Owner().SetActive(holdsGood);
     for (std::size_t i = 0; i < cards.size(); i++) {
         cards[i]->Initialize(int(i));
-        cards[i]->SetGoldCard(OpenByVideo() && !Player().FirstFreeOpenCard);
+        cards[i]->SetGoldCard(OpenByVideo() && !IsGoldFree());
     }
     hintText->SetKey(GoldHint("tap_to_turn_card"));
     ShowPrices();
@@ -224,10 +226,19 @@ void CardController::ShowGoldCard() {
 
 // On all closed cards.
 void CardController::ShowPrices() {
-    const bool hasPrice = !firstOpenCard && !Player().FirstFreeOpenCard;
+    const bool hasPrice = !firstOpenCard && !IsGoldFree();
     const MatchRewardCostData* price = hasPrice ? Price() : nullptr;
     for (UICardItemView* card : cards)
         if (!card->IsOpen()) card->SetOpenMethod(price);
+}
+
+static std::string TextOfCount(bool isBlue) {
+    if (!isBlue) return LocalizeKey::Format("left_card_ad_count", std::max(VideoCards(), 0));
+    const int free = std::max(FreeCards(), 0);
+    if (!Module<PerttyManager>::Instance()->IsSubscription())
+        return LocalizeKey::Format("free_flops_time", free);
+    const std::string withOwn = Concat(std::max(free - 1, 0), "<color=#48F138>+1</color>");
+    return LocalizeKey::Format("free_flops_time", withOwn);
 }
 
 // How many cards of this kind the player may still open today. When there are none, this is said in place
@@ -242,17 +253,11 @@ void CardController::RefresRemainCountTxt() {
     row->SetActive(!isOver);
     hint->SetActive(!isOver);
     plate->SetActive(!isOver && (firstOpenCard || isLimited));
-    if (!firstOpenCard)
-        count->SetText(LocalizeKey::Format("left_card_ad_count", std::max(VideoCards(), 0)));
-    else if (Module<PerttyManager>::Instance()->IsSubscription()) // one of the cards is only for subscribers
-        count->SetText(LocalizeKey::Format(
-            "free_flops_time", Concat(std::max(FreeCards() - 1, 0), "<color=#48F138>+1</color>")));
-    else
-        count->SetText(LocalizeKey::Format("free_flops_time", std::max(FreeCards(), 0)));
+    count->SetText(TextOfCount(firstOpenCard));
 }
 
 void CardController::TellReady() {
-    const bool isOneFree = (firstOpenCard && currentOpenIndex == 0) || Player().FirstFreeOpenCard;
+    const bool isOneFree = (firstOpenCard && currentOpenIndex == 0) || IsGoldFree();
     if (!isOneFree || !row->IsActive()) ready.Raise();
 }
 
@@ -271,7 +276,7 @@ void CardController::RenewFreeCards() {
 
 void CardController::TryGuideOpenCard() {
     if (!Player().guideOpenCard || !Result() || !Result()->win || !cardPanel->IsActive()) return;
-    const bool isOneFree = firstOpenCard || Player().FirstFreeOpenCard;
+    const bool isOneFree = firstOpenCard || IsGoldFree();
     if (!isOneFree) return;
     hasGuided = true;
     GuideManager::StartGuideOpenCard();
@@ -302,7 +307,7 @@ void CardController::OnClickCard(UICardItemView& card) {
 }
 
 void CardController::OnClickGoldCard(UICardItemView& card) {
-    if (Player().FirstFreeOpenCard)
+    if (IsGoldFree())
         Open(card, {card.cardIndex});
     else if (!OpenByVideo())
         card.PointAtPrice(); // nobody pays by accident
@@ -321,7 +326,7 @@ void CardController::OnCostOpenCard(UICardItemView& card, int seen) {
     if (price && price->openCost == seen && CardOpening::CanPay(*price)) Open(card, {card.cardIndex});
 }
 
-void CardController::Open(UICardItemView& card, const CardOpening::Try& attempt) {
+void CardController::Open(UICardItemView& card, CardOpening::Try attempt) {
     const auto opened = [this, &card](const RewardItem& reward) { // the cards are there as long as this
         unanswered.reset();
         OnOpenCardFinish(card, reward);
@@ -347,7 +352,7 @@ void CardController::OnOpenCardFinish(UICardItemView& card, const RewardItem& re
     if (firstOpenCard) {
         for (UICardItemView* other : cards) other->SetInteractable(false);
         goldAt = Clock::GameTime() + kSecondsUntilGold;
-    } else if (Player().FirstFreeOpenCard) {
+    } else if (IsGoldFree()) {
         Player().FirstFreeOpenCard = false;
         for (UICardItemView* other : cards)
             if (other != &card && !other->IsOpen()) other->SetGoldCard(OpenByVideo());

@@ -17,7 +17,8 @@ public:
     void Refresh();          // what a subscription changes
     void TryGuideOpenCard(); // leads players to their first card, if there is a free one
     void FinishGuideOpenCard();
-    bool HasGuided() const { return hasGuided; } // on this result
+    void HideTip() { friendTip->SetActive(false); } // that a friend may want another match
+    bool HasGuided() const { return hasGuided; }    // on this result
     static bool OffersRestart(); // after a defeat in a cup: the player may have that match again for a video
 
     void OnCreate() override;
@@ -47,7 +48,7 @@ private:
     void OnClickCard(UICardItemView& card);
     void OnClickGoldCard(UICardItemView& card);
     void OnCostOpenCard(UICardItemView& card, int seen);
-    void Open(UICardItemView& card, const CardOpening::Try& attempt);
+    void Open(UICardItemView& card, CardOpening::Try attempt);
     void OnOpenCardFinish(UICardItemView& card, const RewardItem& reward);
 
     // ---- after a defeat
@@ -66,7 +67,7 @@ private:
     };
     // This card may be open on the server, whose answer got lost. It is asked for again before any other.
     std::optional<Unanswered> unanswered;
-    int currentOpenIndex = 0; // how many cards are open
+    int currentOpenIndex = 0; // how many cards are open, in both rows
     double goldAt = 0;        // when the gold row comes, on the game's clock; 0: not by itself
 
     Part<> cardPanel{this, "cardPanel"}, row{this, "cards"}, plate{this, "plate"}, hint{this, "hint"},

@@ -391,8 +391,7 @@ private:
         again->SetInteractable(false);
         awaitingOpponent.reset();
         const auto& result = Match().matchResult;
-        if (result && result->counts)
-            NeedDeep(Owner(), "friendTip").SetActive(false); // CardController's tip offers another match
+        if (result && result->counts) cards->HideTip();
     }
 
     // Both players have asked for another match, in whichever order. If the player has accepted somebody
