@@ -15,8 +15,7 @@ namespace game {
 
 namespace {
 
-// A letter from the makers: news or, while the server is closed, why. In that case the game ends once the
-// player has read it.
+// A letter from the makers: news or, while the server is closed, why. Then the game ends after it.
 class BulletinWindow final : public WindowBase {
 public:
     static BulletinWindowData Sample() {

@@ -23,8 +23,7 @@ bool HasOnlyLettersAnd(std::string_view signs, std::string_view text) {
     });
 }
 
-// "ada@lanes.example": after the sign, names with dots between them, the last one of two characters or
-// more.
+// "ada@lanes.example": after the sign, names with dots between them, the last of two letters or more.
 bool IsEmailAddress(std::string_view text) {
     const std::size_t at = text.find('@'), lastDot = text.rfind('.');
     if (at == text.npos || at == 0 || lastDot == text.npos || lastDot < at) return false;

@@ -1,5 +1,4 @@
-// The dock at the bottom of the lobby (MainLobby.cpp): a tab for each page, with a red dot that counts what
-// is new there.
+// The dock below the lobby (MainLobby.cpp): a tab for each page, with a red dot that counts what is new.
 #pragma once
 #include "game/core/signal/SignalMgr.h"
 #include "game/ui/framework/View.h"

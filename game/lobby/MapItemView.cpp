@@ -79,8 +79,7 @@ void MapItemView::ShowPoints(const EloScene& hall) {
     textLose->SetText(points.lose > 0 ? Concat("-", points.lose) : "0");
 }
 
-// Shows how far the player is on the way to the rating that opens this hall, if it lies ahead, or else the
-// next one.
+// How far the player is on the way to the rating that opens this hall, if it lies ahead, or the next one.
 void MapItemView::ShowProgress(const EloScene& hall, bool isAhead) {
     const int goal = std::max(isAhead ? sceneData->unlock : sceneData->getMax, 0);
     const int score = std::clamp(isAhead ? Player().eloScore : hall.score, 0, goal);

@@ -3,8 +3,7 @@
 
 namespace game {
 
-// What the race offers, the page where players bet, win cups and pass levels. It opens with the first of
-// these.
+// What the race offers, a page where players bet, win cups and pass levels. The first one opens it.
 inline constexpr std::initializer_list<Features> kRaces{Features::BigWin, Features::Torments,
                                                         Features::SingleLevel};
 

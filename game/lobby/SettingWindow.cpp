@@ -40,8 +40,7 @@ const char* NameOf(ELoginType type) {
     return names[std::clamp(int(type), 0, int(std::size(names)) - 1)];
 }
 
-// The last word of what was typed: players may put a code in quotes, or paste a whole invitation that ends
-// with it.
+// The last word of what was typed: players may put a code in quotes, or paste an invitation that ends so.
 std::string CodeIn(const std::string& typed) {
     const std::string plain = ToPlainLetters(typed);
     const auto isOfWord = [&plain](std::size_t place) {
@@ -83,8 +82,7 @@ private:
         FitPanel();
     }
 
-    // Shows the account that the player is signed in with, which can be left; or else all that can be
-    // joined.
+    // Shows the account that the player has joined, which can be left; or else all that can be joined.
     void ShowAccounts() {
         const bool isSignedIn = LoginType() > ELoginType::Guest;
         for (auto& [type, button, signIn, signOut] : accounts) {

@@ -17,8 +17,7 @@ public:
 
     // False when it fails; the log says why.
     bool Save(const std::filesystem::path& file) const;
-    // What hasn't been saved is lost. When it fails, `root` is again what the last file that could be read
-    // held.
+    // Drops what hasn't been saved. When it fails, `root` is again what the last readable file held.
     bool Load(const std::filesystem::path& file);
 
 private:

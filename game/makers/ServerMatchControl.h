@@ -1,6 +1,5 @@
 // The server's side of the makers' local match (see WebsocketManagerLocal): it pairs the first two players
-// who search, and tells each about the other. It does so once, even if one of them leaves; then it takes a
-// new server.
+// who search, and tells each about the other. It does so once, even if one of them leaves.
 #pragma once
 #include "common/wire/MatchTestFrames.h"
 #include "engine/net/SocketHost.h"

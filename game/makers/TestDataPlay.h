@@ -1,6 +1,5 @@
 // The test play: makers throw here without an end, by numbers instead of a gesture, to tune throws and
-// layouts of pins. Its window has the numbers, and EquipDataKeeper::testModel says with which ball and pins
-// they throw.
+// layouts of pins. Its window has the numbers, and EquipDataKeeper::testModel has ball and pins.
 #pragma once
 #include "common/lane/PinSpots.h"
 #include "common/lane/ThrowTuning.h"

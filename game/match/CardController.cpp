@@ -241,8 +241,7 @@ static std::string TextOfCount(bool isBlue) {
     return LocalizeKey::Format("free_flops_time", withOwn);
 }
 
-// How many cards of this kind the player may still open today. When there are none, this is said in place
-// of the row.
+// How many cards of this kind the player may still open today. If none, this is said in place of the row.
 void CardController::RefresRemainCountTxt() {
     const bool isLimited = Player().IsAdCountLimit && OpenByVideo();
     const bool isOver = !firstOpenCard && isLimited && VideoCards() <= 0;

@@ -69,8 +69,7 @@ void ChallengeStart::OnReady(EErrorCode code) {
 // ---- the end
 
 void ChallengeStart::Fail(const std::string& message) {
-    // The server forgets that this player waits for a match. The connection itself is needed: a club's chat
-    // may use it.
+    // The server forgets that this player waits. The connection itself is needed: a club's chat may use it.
     MatchConnection().Reconnect();
     End(false);
     TellOfChallenge(message);

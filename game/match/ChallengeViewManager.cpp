@@ -118,8 +118,7 @@ private:
 
     // ---- its end
 
-    // Takes the challenge off the screen and out of the list, and returns who has made it. There must be
-    // one.
+    // Takes the challenge, of which there must be one, off the screen and the list. Returns who has made it.
     PlayerInfo Take() {
         const PlayerInfo taken = challenger->player;
         challenger.reset();

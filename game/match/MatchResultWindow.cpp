@@ -51,8 +51,7 @@ struct FinalScore {
 
 constexpr const char* kNoScore = "-"; // of a player who has left, or was lost, before the end
 
-// The server's count comes first: a player who was away for a while hasn't seen all throws of the other
-// one.
+// The server's count comes first: a player who was away for a while hasn't seen all throws.
 std::string TotalOf(const NewMatchPlay& match, EPlayer player) {
     const auto& result = Match().matchResult;
     const bool isCounted = result && result->scores.size() == 2; // in the order of EPlayer
@@ -71,8 +70,7 @@ FinalScore ScoreOf(const NewMatchPlay& match) {
 }
 
 // The result of an online match: who has won, and what that has brought. Below it are reward cards
-// (CardController), talk with the opponent (OpponentTalk), and the ways on: another match, or back to where
-// it began.
+// (CardController), talk with the opponent (OpponentTalk), and the ways on: another match, or back.
 class MatchResultWindow final : public WindowBase {
 public:
     static void FillSample() { // a victory
@@ -395,8 +393,7 @@ private:
     }
 
     // Both players have asked for another match, in whichever order. If the player has accepted somebody
-    // else's challenge meanwhile, that comes first; should nothing come of it, the server's next answer is
-    // in time.
+    // else's challenge meanwhile, that comes first; if nothing comes of it, the next answer is in time.
     void OnRematch(const GetOpponentEmojiResponse& match) {
         constexpr float kSecondsToMeet = 15;
         if (Type() != EMatchType::FriendChallenge || !wantsAgain || UIManager::Instance().IsQuiet()) return;

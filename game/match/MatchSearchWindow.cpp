@@ -174,8 +174,7 @@ private:
         }
     }
 
-    // The search goes on meanwhile, and each answer says the same: the next message waits until this one is
-    // read.
+    // The search goes on, and each answer says the same: the next message waits until this one is read.
     void Tell(const std::string& message, PopupHandler then) {
         if (isTelling) return;
         isTelling = true;
@@ -240,8 +239,7 @@ private:
         StartTask(*this, Meet());
     }
 
-    // The server has taken the coins that the match costs: the player sees what is left. Analytics hear of
-    // it.
+    // The server has taken the coins that the match costs: the player sees what is left.
     void NoteBegunMatch(const MatchSearchResponseData& found) {
         switch (Match().matchType) {
         case EMatchType::BigWin:

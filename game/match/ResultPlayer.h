@@ -1,5 +1,4 @@
-// One of the two players in the result of a match (MatchResultWindow.cpp), with the league's badge and the
-// rating.
+// One of the two players in the result of a match (MatchResultWindow.cpp), with league and rating.
 #pragma once
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"

@@ -1,6 +1,5 @@
 // Faces that run past while the game looks for an opponent, until they slow down on the opponent's. Three
-// of its five child objects are seen; whichever leaves the row comes back at the other end with another
-// face.
+// of its five child objects are seen; whichever leaves comes back at the other end with another face.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "game/ui/framework/View.h"

@@ -11,8 +11,7 @@ namespace game {
 // ---- before any server hears of the player
 
 engine::Task AgreeToTerms();
-// The player has started the game with a server's address that is none. Only another start can name another
-// one.
+// The game was started with a server's address that is none. Only another start can name another one.
 engine::Task RefuseWrongAddress();
 // The key in the player's files is the account of a guest. If it is lost, the player may put it back; nobody
 // becomes another guest without having been asked.

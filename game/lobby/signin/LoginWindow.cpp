@@ -134,8 +134,7 @@ private:
         return bulletin && !bulletin->content.empty();
     }
 
-    // Until its address is known, or the player's own server has said why it can't start, however long that
-    // takes.
+    // Until its address is known, or the player's own server has said why it can't start. That may take long.
     static Task FindServer() {
         OwnServer::trouble = OwnServer::Trouble::None;
         if (Session::server.empty()) Session::findServer(); // there may be room for it now
