@@ -6,8 +6,7 @@
 namespace game {
 
 // The throw of a player who has drawn the stick and stopped the pointer where these numbers say. Only the
-// test play has a pointer: it turns the throw aside, by one curve for angles up to `ballAngle`, by another
-// for larger ones.
+// test play has a pointer: it turns the throw aside, by another curve for angles above `ballAngle`.
 ThrowParam TestThrow(const BowlingPlayDataConfiguration& config);
 
 namespace TestEdit {

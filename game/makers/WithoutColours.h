@@ -1,6 +1,5 @@
 // For windows that show the log. Some of its lines have tags for colours, such as
-// "<color=#ff0000>…</color>". Those aren't applied: a line may also hold a player's name, which could have
-// any markup.
+// "<color=#ff0000>…</color>". Those aren't applied: a line may also hold a player's name, with any markup.
 #pragma once
 #include <regex>
 #include <string>

@@ -81,8 +81,7 @@ private:
         const volatile float zero = 0;
         GameLog::Log(1 / zero); // infinity, and no error
     }
-    // Two buttons only have names: dividing an integer by zero, or calling without an end, would end the
-    // program.
+    // Two buttons try nothing: dividing an integer by zero, or endless calls, would end the program.
     void OnInteger() { GameLog::Log(0); }
     void OnOverflow() {}
 

@@ -60,8 +60,7 @@ class ShakeTest final : public TestScene {
 };
 REGISTER_COMPONENT(ShakeTest)
 
-// A guide that darkens all but one button, until that is touched. A sign beside the button is seen through
-// it, too.
+// A guide that darkens all but a button, until that is touched, and a sign beside it.
 class GuideViewTest final : public TestScene {
 public:
     void OnStart() override {
@@ -85,8 +84,7 @@ struct HyperLinkDetails {
     std::string hyperlinkName, hyperlinkDescription;
 };
 
-// A text with links. A touch of one shows its details. (The game's windows belong to another class,
-// UIManager.)
+// A text with links. A touch of one shows its details. (The game's UIManager is another class.)
 class UiManager final : public TestScene {
 public:
     void OnCreate() override {

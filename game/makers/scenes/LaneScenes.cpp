@@ -151,8 +151,7 @@ private:
 };
 REGISTER_COMPONENT(BackdropTest)
 
-// Leads straight to a lane: to the first level, to a match over HTTP, or to domino bowling with its long
-// field of pins.
+// Leads straight to a lane: to the first level, to a match over HTTP, or to domino bowling.
 class ShowSceneTest final : public TestScene {
     std::string_view Keys() const override { return "smd"; }
     void OnKey(char letter) override {

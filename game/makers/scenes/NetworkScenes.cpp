@@ -81,8 +81,7 @@ private:
 };
 REGISTER_COMPONENT(BundleProbeTest)
 
-// Fetches a file from the server, or reads the pictures that come with the game, and logs how far it has
-// come.
+// Fetches a file from the server, or reads the game's own pictures, and logs how far it has come.
 class TestDownloadAssetBundle final : public TestScene {
 public:
     void OnStart() override {

@@ -1,5 +1,4 @@
-// For the test services, whose requests end as makers and tests wish: reads a list such as
-// "paid,refused,late".
+// For the test services, whose requests end as makers wish: reads a list such as "paid,refused,late".
 #pragma once
 #include "engine/base/Guard.h"
 #include "engine/base/Text.h"
