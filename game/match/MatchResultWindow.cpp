@@ -1,5 +1,4 @@
 #include "common/records/ChallengeRecords.h"
-#include "common/rules/LadderPoints.h"
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/scene/Layout.h"
 #include "engine/tween/Tween.h"
@@ -7,7 +6,6 @@
 #include "game/api/FriendRoutes.h"
 #include "game/api/MatchRoutes.h"
 #include "game/api/TournamentRoutes.h"
-#include "game/core/audio/AudioManager.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
@@ -29,11 +27,10 @@
 #include "game/match/ChallengeStart.h"
 #include "game/match/OpponentTalk.h"
 #include "game/match/ResultGains.h"
-#include "game/match/ResultPlayer.h"
+#include "game/match/ResultOutcome.h"
 #include "game/play/match/NewMatchPlay.h"
 #include "game/ui/actions/FriendActions.h"
 #include "game/ui/actions/RewardVideo.h"
-#include "game/ui/cells/NumberChange.h"
 #include "game/ui/cells/TokenVialityItem.h"
 #include "game/ui/cells/UICoinAnimation.h"
 #include "game/ui/framework/GameUtil.h"
@@ -42,32 +39,6 @@
 using namespace engine;
 
 namespace game {
-
-namespace {
-
-struct FinalScore {
-    std::string local, remote;
-};
-
-constexpr const char* kNoScore = "-"; // of a player who has left, or was lost, before the end
-
-// The server's count comes first: a player who was away for a while hasn't seen all throws.
-std::string TotalOf(const NewMatchPlay& match, EPlayer player) {
-    const auto& result = Match().matchResult;
-    const bool isCounted = result && result->scores.size() == 2; // in the order of EPlayer
-    return std::to_string(isCounted ? result->scores[std::size_t(player)] : match.GetTotalScore(player));
-}
-
-FinalScore ScoreOf(const NewMatchPlay& match) {
-    using enum EMatchEndType;
-    const auto end = match.end.matchEndType;
-    FinalScore score{kNoScore, kNoScore};
-    if (end != LocalDisconnect && end != LocalLeave) score.local = TotalOf(match, EPlayer::LocalPlayer);
-    if (end != RemoteDisconnect && end != RemoteLeave) score.remote = TotalOf(match, EPlayer::RemotePlayer);
-    return score;
-}
-
-}
 
 // The result of an online match: who has won, and what that has brought. Below it are reward cards
 // (CardController), talk with the opponent (OpponentTalk), and the ways on: another match, or back.
@@ -111,15 +82,10 @@ private:
     static EMatchType Type() { return Match().matchType; }
     // In the league, both players put in coins, which the winner takes.
     static bool IsInLeague() { return Type() == EMatchType::Solo && Player().IsInLeague(); }
-    static bool HasWon() {
-        const auto& result = Match().matchResult;
-        return result && result->counts && result->win;
-    }
 
     // ---- coming and going
 
     void OnEnterBegin(const std::any& data) override {
-        lucky = SignalMgr::Subscribe<EGameEvent::LeaveLuckyReward>(this, &MatchResultWindow::GoOn);
         subscription =
             SignalMgr::Subscribe<EGameEvent::SubscriptionSyncData>(this, &MatchResultWindow::OnSubscription);
         friends.Clear();
@@ -133,9 +99,9 @@ private:
             if (!rewards->IsActiveSelf()) EndCoinAni(); // that window has interrupted it
             return;
         }
-        const FinalScore score = sample ? *sample : ScoreOf(*match);
-        matchScore->SetText(score.local + " : " + score.remote);
-        whyLost = score.local == kNoScore ? match->end.Notice() : ""; // a sample has a score
+        const FinalScore score = sample ? *sample : FinalScore::Of(*match);
+        outcome->ShowScore(score);
+        whyLost = score.local == FinalScore::kNone ? match->end.Notice() : ""; // a sample has a score
         Setup();
     }
 
@@ -147,7 +113,7 @@ private:
             tellsOfQuitting = GameFramework::Hold({.lastWord = &TellOfQuitting});
         if (isNew && Type() == EMatchType::Solo) {
             cards->TryGuideOpenCard();
-            CallAfter(*this, kSecondsUntilRatings, Guarded(this, &MatchResultWindow::CountRatings));
+            CallAfter(*this, kSecondsUntilRatings, [this] { outcome->CountRatings(); });
         }
         Module<BonusWheelDataKeeper>::Instance()->CheckSyncSkyFallPackage();
     }
@@ -186,8 +152,9 @@ private:
         if (!result) return GameLog::LogError("match result response is null");
         const bool hasCards = result->win && Type() == EMatchType::Solo; // the buttons come once one is open
         bottom->SetActive(!hasCards);
-        ShowOutcome(*result);
-        ShowPlayers(*result);
+        outcome->Show(*result);
+        OnFriends();
+        MoPubAdManager::IsVideoAvailable(true); // begins to load one, if none is there
         SetupByType();
     }
 
@@ -199,44 +166,14 @@ private:
         wantsAgain = false;
         scene->SetSprite(Module<GameResManager>::Instance()->BackgroundTexture());
         gains->Hide();
-        for (Object* hidden : {pot.Get(), &token->Owner(), tourFail.Get(), tourLose.Get(),
-                               &addFriend->Owner(), &leave->Owner(), &again->Owner(), &confirm->Owner()})
+        outcome->HidePot();
+        for (Object* hidden : {&token->Owner(), tourFail.Get(), tourLose.Get(), &addFriend->Owner(),
+                               &leave->Owner(), &again->Owner(), &confirm->Owner()})
             hidden->SetActive(false);
         again->SetInteractable(true);
         Tween::KillAll(*bottom);
         bottom->SetActive(true);
         bottom->rect->SetAnchoredPosition({});
-    }
-
-    void ShowOutcome(const MatchResultResponse& result) {
-        won->SetActive(HasWon());
-        lost->SetActive(!HasWon());
-        title->SetKey(TitleOf(result));
-        if (result.counts)
-            AudioManager::Instance().PlayEffect(result.win ? AudioEnum::victory : AudioEnum::fail);
-        if (HasWon()) AudioManager::Instance().PlayEffectDelay(AudioEnum::panelEnter, 0.5f);
-    }
-    static const char* TitleOf(const MatchResultResponse& result) {
-        if (result.isShort && result.win) return "result_left"; // the opponent has, too early for a victory
-        if (!result.counts) return "result_void";
-        return result.win ? "result_won" : "result_lost";
-    }
-
-    // As they were before the match. CountRatings then shows what it has changed.
-    void ShowPlayers(const MatchResultResponse& result) {
-        PlayerInfo self = Player().GetPlayerInfo();
-        self.eloScore = Match().eloScoreBeforeMatch;
-        local->SetPlayer(self, HasWon());
-        local->ShowLeague(Match().leagueBeforeMatch);
-        gains->ShowLeague(Match().leagueBeforeMatch);
-        MoPubAdManager::IsVideoAvailable(true); // begins to load one, if none is there
-        if (Match().opponent) {
-            const bool hasOpponentWon = result.counts && !result.win && !result.isShort;
-            remote->SetPlayer(Match().opponent->Info, hasOpponentWon);
-            OnFriends();
-        } else {
-            GameLog::LogError("Null opponent info");
-        }
     }
 
     void SetupByType() {
@@ -248,7 +185,7 @@ private:
         const MatchResultResponse& result = *Match().matchResult; // Setup has looked
         if (isCup && result.counts && !result.win) ShowCupLost();
         if (IsInLeague() && result.counts) {
-            rewards->SetActive(false); // PlayCoinAni ends with them
+            rewards->SetActive(false); // they follow
             StartTask(*this, PlayCoinAni());
         } else {
             ShowRewards();
@@ -274,7 +211,8 @@ private:
     void ShowRewards() {
         rewards->SetActive(true);
         gains->Show();
-        if (Type() == EMatchType::Solo && Match().matchResult->soloRewardInfo && HasWon()) ShowSeasonPass();
+        if (Type() == EMatchType::Solo && Match().matchResult->soloRewardInfo && ResultOutcome::HasWon())
+            ShowSeasonPass();
         cards->SetupByMatchType(Type(), whyLost);
     }
     void ShowSeasonPass() {
@@ -291,46 +229,17 @@ private:
     // The coins fly to the winner; then the rewards appear.
     Task PlayCoinAni() {
         constexpr double kSecondsToRead = 2.5;
-        const MatchResultResponse& result = *Match().matchResult;
-        const std::int64_t coins = CoinsInPot();
         if (!whyLost.empty()) co_await Seconds(kSecondsToRead); // the tip that says why
-        pot->SetActive(true);
-        ApplyStyle(*pot, result.win ? "pot-won" : "pot-lost");
-        potCoins->Change(0, coins, 0);
-        co_await Seconds(0.6); // until the players are seen
-        UICoinAnimation::Fly(*pot, CurrencyType::Coin, pot->Position(),
-                             (result.win ? local : remote)->Place());
-        potCoins->Change(coins, 0, 1.5);
-        co_await Seconds(2);
+        co_await outcome->FlyCoins();
         EndCoinAni();
         CanvasGroup& arriving = CanvasGroup::Of(*rewards);
         arriving.alpha = 0;
         Tween::Fade(arriving, 1, 0.2f);
     }
-    static std::int64_t CoinsInPot() {
-        const MatchResultResponse& result = *Match().matchResult;
-        if (result.win && result.soloRewardInfo) return std::abs(result.soloRewardInfo->winNum);
-        const auto* lane = FindRow<SceneConfigData>(Match().sceneId);
-        return lane ? PotOf(*lane) : 0;
-    }
     void EndCoinAni() {
-        pot->SetActive(false);
+        outcome->HidePot();
         ShowRewards();
         cards->TryGuideOpenCard();
-    }
-
-    // Both players' ratings run to what they are after the match.
-    void CountRatings() {
-        const auto isOtherLeague = [&hub = *Module<GameDataHub>::Instance()](int before, int after) {
-            return hub.GetEloDataId(before) != hub.GetEloDataId(after);
-        };
-        const int before = Match().eloScoreBeforeMatch, now = Player().eloScore;
-        local->CountRating(before, now, Player().eloChanged && isOtherLeague(before, now),
-                           [this] { gains->ShowLeague(OwnLeague()); });
-        const int theirsNow = Match().matchResult ? Match().matchResult->opponentEloScore : 0;
-        if (theirsNow <= 0 || !Match().opponent) return; // the server hasn't told it
-        const int theirsBefore = Match().opponent->Info.eloScore;
-        remote->CountRating(theirsBefore, theirsNow, isOtherLeague(theirsBefore, theirsNow));
     }
 
     void ShowBottomPanel() {
@@ -440,22 +349,18 @@ private:
 
     // Some players are offered cash for a video first (LuckyRewardPopup). `then` follows in any case.
     void AfterLuckyReward(void (MatchResultWindow::*then)()) {
-        next = then;
-        if (!RewardVideo::IsReady()) return GoOn();
-        WaitFor(NetworkManager::RequestLuckyRewardInfo(WhileShown(&MatchResultWindow::OnLuckyReward)));
-    }
-    void OnLuckyReward(EErrorCode code, int cash, const std::string&) {
-        if (code == EErrorCode::None && cash > 0) {
-            UIManager::Instance().ShowPopupWindow(EWindow::LuckyReward, ShowOption::Data(cash));
-            return;
-        }
-        GameLog::LogFormat("Lucky info {0} cash {1}", NameOf(code), cash);
-        GoOn();
-    }
-    void GoOn() {
-        const auto then = next;
-        next = nullptr;
-        if (then) (this->*then)();
+        if (!RewardVideo::IsReady()) return (this->*then)();
+        const auto onReply = [isOpen = ThisOpening(), this, then](EErrorCode code, int cash, auto&) {
+            if (!isOpen()) return;
+            if (code == EErrorCode::None && cash > 0) {
+                lucky = SignalMgr::Subscribe<EGameEvent::LeaveLuckyReward>(this, then);
+                UIManager::Instance().ShowPopupWindow(EWindow::LuckyReward, ShowOption::Data(cash));
+                return;
+            }
+            GameLog::LogFormat("Lucky info {0} cash {1}", NameOf(code), cash);
+            (this->*then)();
+        };
+        WaitFor(NetworkManager::RequestLuckyRewardInfo(onReply));
     }
 
     // ---- in a cup
@@ -494,23 +399,21 @@ private:
     Subscriptions friends;
     ChallengeStart start; // of another match with the same opponent
     Handle<IRequest> leaving;
-    Handle<NewMatchPlay> finished;               // the match, which ends once the window covers it
-    bool isNew = false;                          // opened for a match; else it comes back
-    bool wantsAgain = false;                     // the player has asked for another match
-    std::string whyLost;                         // if it wasn't by the score, such as by a lost connection
-    std::shared_ptr<void> awaitingOpponent;      // held while the player waits for another match
-    std::shared_ptr<void> tellsOfQuitting;       // held while the opponent may want another match
-    void (MatchResultWindow::*next)() = nullptr; // what follows the offer of cash
+    Handle<NewMatchPlay> finished;          // the match, which ends once the window covers it
+    bool isNew = false;                     // opened for a match; else it comes back
+    bool wantsAgain = false;                // the player has asked for another match
+    std::string whyLost;                    // if it wasn't by the score, such as by a lost connection
+    std::shared_ptr<void> awaitingOpponent; // held while the player waits for another match
+    std::shared_ptr<void> tellsOfQuitting;  // held while the opponent may want another match
 
     Part<CardController> cards{this, "."};
     Part<OpponentTalk> talk{this, "."};
     Part<ResultGains> gains{this, "."};
+    Part<ResultOutcome> outcome{this, "."};
     Part<Image> scene{this, "scene"};
-    Part<> won{this, "won"}, lost{this, "lost"}, pot{this, "pot"}, rewards{this, "rewards"},
-        tourFail{this, "tourFail"}, tourLose{this, "tourLose"}, bottom{this, "bottom"};
-    Part<engine::Text> title{this, "title"}, matchScore{this, "matchScore"}, fee{this, "feeText"};
-    Part<NumberChange> potCoins{this, "potCoins"};
-    Part<ResultPlayer> local{this, "localPlayer"}, remote{this, "remotePlayer"};
+    Part<> rewards{this, "rewards"}, tourFail{this, "tourFail"}, tourLose{this, "tourLose"},
+        bottom{this, "bottom"};
+    Part<engine::Text> fee{this, "feeText"};
     Part<TokenVialityItem> token{this, "token"};
     Part<Button> leave{this, "leave", &Self::OnLeave}, again{this, "again", &Self::OnAgain},
         confirm{this, "confirm", &Self::OnConfirm}, tourVideo{this, "tourVideo", &Self::OnTourWatchAd},
