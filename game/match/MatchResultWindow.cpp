@@ -149,6 +149,7 @@ private:
     void Setup() {
         Clear();
         const auto& result = Match().matchResult;
+        leave->Owner().SetActive(!result); // else nothing would lead out
         if (!result) return GameLog::LogError("match result response is null");
         const bool hasCards = result->win && Type() == EMatchType::Solo; // the buttons come once one is open
         bottom->SetActive(!hasCards);
