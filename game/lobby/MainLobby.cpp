@@ -9,8 +9,6 @@
 #include "game/api/InviteRoutes.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
-#include "game/core/state/GameFramework.h"
-#include "game/core/util/LocalizeKey.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/keepers/FunPlayDataKeeper.h"
@@ -22,6 +20,7 @@
 #include "game/data/managers/UserFeatureManager.h"
 #include "game/lobby/LobbyDock.h"
 #include "game/lobby/SeasonResult.h"
+#include "game/lobby/signin/Answer.h"
 #include "game/ui/cells/TopBar.h"
 #include "game/ui/framework/StackPage.h"
 #include "game/ui/framework/UIManager.h"
@@ -77,8 +76,7 @@ public:
 
     void OnBack() override {
         if (current != int(ELobbyPage::LobbyPlay)) return SetCurrentPage(ELobbyPage::LobbyPlay, true);
-        UIManager::Instance().ShowCommonPopup("", LocalizeKey::quitGameTip(), LocalizeKey::no(),
-                                              LocalizeKey::yes(), {}, GameFramework::QuitGame, [] {});
+        AskToQuit();
     }
 
     std::vector<EGuideProxyType> GetGuideType() override {

@@ -147,11 +147,8 @@ private:
         return index < 0 ? nullptr : &layouts.root[std::size_t(index)];
     }
     void EnableEditing(bool enable) {
-        save->SetInteractable(enable);
-        setNumber->SetInteractable(enable);
-        tempSave->SetInteractable(enable);
-        pinNumber->SetInteractable(enable);
-        pinConfigName->SetInteractable(enable);
+        for (Button* button : {save.Get(), setNumber.Get(), tempSave.Get()}) button->SetInteractable(enable);
+        for (InputField* field : {pinNumber.Get(), pinConfigName.Get()}) field->SetInteractable(enable);
     }
     void ShowLayouts() {
         std::vector<std::string> names;

@@ -13,6 +13,12 @@
 
 namespace game {
 
+// `stays` is called when the player doesn't.
+inline void AskToQuit(const PopupHandler& stays = [] {}) {
+    UIManager::Instance().ShowCommonPopup("", LocalizeKey::quitGameTip(), LocalizeKey::no(),
+                                          LocalizeKey::yes(), stays, GameFramework::QuitGame, stays);
+}
+
 class Answer {
 public:
     Answer() = default; // nothing is asked: whoever waits for this waits for ever
@@ -30,11 +36,7 @@ private:
         CommonPopupWindowData asked = question;
         asked.okHandler = asked.overHandler = [given] { *given = true; };
         asked.noHandler = [given] { *given = false; };
-        asked.closeHandler = [askAgain] { // by the back key
-            UIManager::Instance().ShowCommonPopup("", LocalizeKey::quitGameTip(), LocalizeKey::no(),
-                                                  LocalizeKey::yes(), askAgain, GameFramework::QuitGame,
-                                                  askAgain);
-        };
+        asked.closeHandler = [askAgain] { AskToQuit(askAgain); }; // by the back key
         UIManager::Instance().ShowMessage(std::move(asked));
     }
 

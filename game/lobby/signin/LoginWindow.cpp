@@ -66,10 +66,7 @@ private:
             StartTask(*this, EnterGame());
     }
     void OnLeaveEnd() override { pictures.clear(); }
-    void OnBack() override {
-        UIManager::Instance().ShowCommonPopup("", LocalizeKey::quitGameTip(), LocalizeKey::no(),
-                                              LocalizeKey::yes(), {}, GameFramework::QuitGame, [] {});
-    }
+    void OnBack() override { AskToQuit(); }
 
     Task EnterGame() {
         const double logoEnd = Clock::GameTime() + kLogoSeconds;
