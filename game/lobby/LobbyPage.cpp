@@ -30,8 +30,7 @@ private:
         UIManager::Instance().OfferNext(WhileShown(&LobbyPage::ShowFirstThatIsDue));
     }
 
-    // Each of these returns whether it has opened something. The rest then waits until that has closed, or
-    // until the player comes here again.
+    // Each of these returns whether it has opened something. Then the rest waits until the next visit.
     bool ShowFirstThatIsDue(UIManager&) {
         return ShowBulletin() || GuideShopChest() || ShowSeasonResult() || ShowEloChange() ||
                CheckShowSevenDayReward() || CheckGiftBag() || ShowPackage() || AskForRating() ||

@@ -1,5 +1,4 @@
-// The game's home: five pages (LobbyPage.cpp), a dock with their tabs below them (LobbyDock), and the
-// player's belongings above.
+// The game's home: five pages (LobbyPage.cpp), a dock with their tabs (LobbyDock), and the top bar.
 #include "engine/base/Clock.h"
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/Image.h"

@@ -1,5 +1,4 @@
-// A card in the lobby's carousel: a way to play, what is new there, and the button that leads into it.
-// MatchModeWindow makes one for each.
+// A card in the lobby's carousel (MatchModeWindow.cpp): a way to play, what is new there, and the way in.
 #pragma once
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Image.h"

@@ -12,8 +12,7 @@ namespace game {
 
 namespace {
 
-// Asks players to rate the game with stars. Who gives all of them is led to its page in the store,
-// everybody else can write to the makers.
+// Asks players to rate the game. Who gives all stars is led to the store, others can write to the makers.
 class RateWindow final : public WindowBase {
 public:
     void OnCreate() override {

@@ -6,8 +6,7 @@
 
 namespace game {
 
-// What the service knows of the player. Each registration saves it as JSON; payments and times that follow
-// are forgotten when the game ends.
+// What the service knows of the player. Only registrations save it, as JSON: later payments are forgotten.
 struct UserData {
     std::string userId, idCard, name;
     std::int64_t amount = 0;                          // paid so far, in cents

@@ -1,5 +1,4 @@
-// The older way to a match, over HTTP in place of the match server's socket. Players no longer meet it;
-// makers try it from the log window.
+// The older way to a match, over HTTP and not by a socket. Only makers still use it, from the log window.
 #pragma once
 
 namespace game {

@@ -1,5 +1,4 @@
-// For makers: a popup with the newest lines of the log, and buttons that open their other tools. The lines
-// stay as they were when it was opened.
+// For makers: a popup with the log's newest lines as it opens, and buttons that open their other tools.
 #include "engine/canvas/Button.h"
 #include "engine/canvas/ScrollView.h"
 #include "engine/canvas/Text.h"

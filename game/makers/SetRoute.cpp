@@ -1,5 +1,4 @@
-// For makers: a page that asks for the server to sign in to, before the sign-in window opens. "Server" in
-// the log window leads here.
+// For makers: asks for the server before the sign-in window opens. "Server" in the log window leads here.
 #include "engine/canvas/Button.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/Toggle.h"

@@ -92,8 +92,7 @@ engine::Task TestDataPlay::OnChangePinPos() {
     ResetTestPins();
 }
 
-// Sets up the pins exactly on their spots, without the usual small deviations. So a layout that is saved
-// after a throw is the same as before.
+// Sets up the pins exactly on their spots, without the usual chance: layouts are saved as they stand.
 void TestDataPlay::ResetTestPins() {
     ResetPins(scores);
     Lane().Pins().SetChance(0);

@@ -25,8 +25,7 @@ public:
 
     void CheckThrowResult() override {} // nothing counts
     void DisplayThrowResult() override {}
-    // Saves a throw that has hit something as "StrikeData.txt" in the player's folder, in the form that the
-    // tutorial's strikes have.
+    // Saves a throw that has hit a pin as "StrikeData.txt" in the player's folder, as the tutorial has them.
     void KeepRecord(const TutorialStrikeData& seen) override;
     void Dispose() override;
 

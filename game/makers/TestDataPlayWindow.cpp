@@ -1,5 +1,4 @@
-// The page above the test play (see TestDataPlay.h): makers change the numbers of the throw and the layouts
-// of pins here, and throw by a button.
+// The page above the test play (see TestDataPlay.h): makers change the throw and the layouts of pins here.
 #include "common/tables/EquipmentTables.h"
 #include "engine/assets/Assets.h"
 #include "engine/canvas/Button.h"

@@ -10,8 +10,7 @@ namespace game {
 ThrowParam TestThrow(const BowlingPlayDataConfiguration& config);
 
 namespace TestEdit {
-// Balls and pins weigh what the numbers say, not what their equipment does. The window sets this, the end of
-// the test play resets it.
+// Balls and pins weigh what the numbers say, not their equipment. Set by the window, until the play ends.
 inline bool isFree = false;
 inline std::optional<BowlingPlayDataConfiguration> numbers; // of the last test play, for the next one
 }

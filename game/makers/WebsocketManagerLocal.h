@@ -1,5 +1,4 @@
-// Tries the search for a match without the real match server: one game hosts a small one on this machine,
-// and every game here can search there.
+// Tries the search for a match without the match server: one game hosts a small one for all on this machine.
 #pragma once
 #include "common/wire/MatchTestFrames.h"
 #include "engine/net/SocketHost.h"

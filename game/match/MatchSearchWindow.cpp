@@ -264,8 +264,7 @@ private:
         return isInLeague && hall ? PotOf(*hall) : 0;
     }
 
-    // Shows the opponent beside the player, and starts the match. MatchInfoKeeper took both from the answer,
-    // before this window got it.
+    // Shows the opponent beside the player, and starts the match. MatchInfoKeeper has both by now.
     Task Meet() {
         co_await Seconds(faces->StopAt(Match().opponent->Info));
         opponent->SetPlayer(Match().opponent->Info);

@@ -12,8 +12,7 @@ class ResultPlayer final : public View {
 public:
     void SetPlayer(const PlayerInfo& player, bool hasWon);
     void ShowLeague(int id); // an EloData
-    // The number of the rating runs from one value to the other. At its end, the badge becomes that of the
-    // new rating, and `then` is called.
+    // The rating runs from one value to the other. Then the badge follows, and `then` is called.
     void CountRating(int from, int to, bool isNewLeague, std::function<void()> then = {});
     engine::Vec3 Place() const { return avatar->Position(); } // where the picture is, in the world
 

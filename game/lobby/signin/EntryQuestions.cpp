@@ -29,8 +29,7 @@ Task QuitForGood() {
     co_await Until([] { return false; });
 }
 
-// A question for each frame: does the server answer again? It asks the server now and then, since
-// nothing else does before the lobby.
+// A question for each frame: does the server answer again? It asks there, as nothing else does by then.
 std::function<bool()> MakeServerCheck() {
     constexpr double kSecondsBetween = 3; // the player can read the message meanwhile
     using Question = std::optional<NetAsyncOperation<ServerConfig>>;

@@ -1,5 +1,4 @@
-// What players are told and asked on their way into the game (LoginWindow.cpp). Each task ends when the way
-// goes on; some only end with the game.
+// What players are told and asked on their way into the game (LoginWindow.cpp). Tasks end when it goes on.
 #pragma once
 #include "common/records/ServerConfigRecords.h"
 #include "game/core/util/Util.h"

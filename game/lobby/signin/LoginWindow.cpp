@@ -316,8 +316,7 @@ private:
         if (player.nationId > 0) read(GameResManager::GetNationSprite(player.nationId));
     }
 
-    // The game may begin with today's challenge. Without an answer before long, there is none; a later one
-    // still reaches the keeper.
+    // The game may begin with today's challenge. An answer that takes too long only reaches the keeper.
     static Task AskForChallenge() {
         NetAsyncOperation<ChallengeInfo> asking;
         NetworkManager::GetDailyChallengeInfo(asking.Report());

@@ -1,5 +1,4 @@
-// Tries other obstacles on the lane that is played on, and draws where they move. Changes are never saved:
-// they last as long as this scene is open.
+// Tries other obstacles on the lane, and draws where they move. Changes last as long as this scene is open.
 #include "engine/render/LineRenderer.h"
 #include "game/data/GameDataHub.h"
 #include "game/makers/ObstacleDrawing.h"

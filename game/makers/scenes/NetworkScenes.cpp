@@ -157,8 +157,7 @@ class TestUri final : public TestScene {
 };
 REGISTER_COMPONENT(TestUri)
 
-// A match on this machine (see WebsocketManagerLocal): this game can host the server, search there, and
-// also search as a second player, "Partner".
+// A match on this machine (see WebsocketManagerLocal): hosts the server, and searches there as two players.
 class LocalMatchTest final : public TestScene {
 public:
     void OnCreate() override {

@@ -26,8 +26,7 @@ enum class EPayment {
 
 class TestStore final : public INativeIap, public engine::Entity {
 public:
-    // From now on there is a store. Purchases end in these ways, one after another, then from the first
-    // again. There must be one at least.
+    // From now on there is a store. Purchases end in these ways, of which there must be one, in turns.
     static void Use(std::vector<EPayment> ends);
     static void Use(EPayment end = EPayment::Told) { Use(std::vector{end}); }
     // The same for a text such as "paid,refused,cancelled,late,pending,untold,killed,silent,stuck,once", or

@@ -16,8 +16,7 @@ enum class EVideoEnd {
 
 class TestVideos final : public VideoProvider {
 public:
-    // From now on there are videos. They end in these ways, one after another, then from the first again.
-    // There must be one at least.
+    // From now on there are videos. They end in these ways, of which there must be one, in turns.
     static void Use(std::vector<EVideoEnd> ends = {EVideoEnd::Watched});
     // The same for a text such as "watched,cut,refused,missing", or "1" for watched ones. False, and
     // nothing changes, when it says anything else.
