@@ -1,6 +1,5 @@
 #include "game/lobby/ActivityCell.h"
 
-#include "game/core/service/Module.h"
 #include "game/data/GameResManager.h"
 #include "game/data/managers/ActivityManager.h"
 #include "game/ui/framework/UIManager.h"
@@ -14,7 +13,7 @@ REGISTER_COMPONENT(ActivityCell)
 void ActivityCell::OnCreate() { time->ended.Connect(this, &ActivityCell::Refresh); }
 
 void ActivityCell::Refresh() {
-    const ActivityManager& manager = *Module<ActivityManager>::Instance();
+    const ActivityManager& manager = Treasures();
     const ActivityData* current = manager.CurrentActivityData();
     Owner().SetActive(manager.HasActivitys() && !manager.LeftTime.IsOver());
     if (!current) return;

@@ -3,7 +3,6 @@
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/Text.h"
 #include "game/api/ReportRoutes.h"
-#include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/net/Stranger.h"
@@ -56,7 +55,7 @@ private:
     void OnEnterBegin(const std::any&) override {
         email->Set(Draft<Letter>().email);
         content->Set(Draft<Letter>().content);
-        id->SetText(LocalizeKey::Format("contact_id", Module<UserInfoKeeper>::Instance()->userId));
+        id->SetText(LocalizeKey::Format("contact_id", Player().userId));
         const std::string stranger = Session::Stranger(); // somebody else's server, who gets the letter then
         reader->Owner().SetActive(!stranger.empty());
         reader->SetText(LocalizeKey::Format("server_reads", stranger));

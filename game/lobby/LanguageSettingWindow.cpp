@@ -6,7 +6,6 @@
 #include "engine/canvas/Toggle.h"
 #include "game/api/AccountRoutes.h"
 #include "game/api/MailRoutes.h"
-#include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/GameDataHub.h"
@@ -23,8 +22,7 @@ class LanguageSettingWindow final : public WindowBase {
 public:
     static constexpr bool kIsForLane = true;
     void OnCreate() override {
-        for (const LocalizationData& language :
-             Module<GameDataHub>::Instance()->GetAllData<LocalizationData>()) {
+        for (const LocalizationData& language : Tables().GetAllData<LocalizationData>()) {
             Object& item = NeedNew("Cell/LanguageItem", list->Content()->Owner());
             NeedDeep(item, "name").Need<Text>().SetKey(language.nameKey);
             Toggle& toggle = item.Need<Toggle>();

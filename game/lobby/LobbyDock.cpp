@@ -81,13 +81,13 @@ void LobbyDock::SetHidden(bool hides) {
 // ---- red dots
 
 void LobbyDock::UpdateShopDot() {
-    const ShopDataKeeper& shop = *Module<ShopDataKeeper>::Instance();
+    const ShopDataKeeper& shop = Shop();
     const bool hasFreeBox = shop.WatchAdGetChestCount() > 0 && MoPubAdManager::IsVideoAvailable();
     tabs->ShowCount(int(ELobbyPage::Shop), shop.UnviewedPackageCount() + (hasFreeBox ? 1 : 0));
 }
 
 void LobbyDock::UpdateEquipDot() {
-    const int ballsToCompound = Module<FragmentManager>::Instance()->IsShowRedDot(); // out of shards
+    const int ballsToCompound = Shards().IsShowRedDot(); // out of shards
     tabs->ShowCount(int(ELobbyPage::Equip),
                     CountBallsToSee() + Equipment().GetNewPinCount() + ballsToCompound);
 }
@@ -98,9 +98,8 @@ bool LobbyDock::IsSocialOpen() {
 
 void LobbyDock::UpdateSocialDot() {
     const InviteManager& invites = *Module<InviteManager>::Instance();
-    const int news = int(Module<FriendDataKeeper>::Instance()->requestPlayerList.size()) +
-                     Module<ClubManager>::Instance()->DotNumber() + std::max(invites.data.num, 0) +
-                     invites.WaitingGifts();
+    const int news = int(Friends().requestPlayerList.size()) + Clubs().DotNumber() +
+                     std::max(invites.data.num, 0) + invites.WaitingGifts();
     const bool isOpen = IsSocialOpen();
     tabs->ShowCount(int(ELobbyPage::Social), isOpen ? news : 0);
     CanvasGroup::Of(NeedChild(Tab(ELobbyPage::Social).Owner(), "icon")).alpha = isOpen ? 1.f : 0.45f;

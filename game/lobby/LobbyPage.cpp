@@ -2,7 +2,6 @@
 // also opens what the player should see on arrival, one popup at a time.
 #include "engine/base/Settings.h"
 #include "game/api/ShopRoutes.h"
-#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -38,7 +37,7 @@ private:
     }
 
     bool ShowBulletin() {
-        BonusWheelDataKeeper& keeper = *Module<BonusWheelDataKeeper>::Instance();
+        BonusWheelDataKeeper& keeper = Bonus();
         if (keeper.bulletinShowed || !keeper.gameBulletin || keeper.gameBulletin->content.empty())
             return false;
         keeper.bulletinShowed = true;

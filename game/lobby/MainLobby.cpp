@@ -150,13 +150,12 @@ private:
 
     // Asks the server anew for what others change.
     void KeepUpToDate() {
-        if (Clock::RealTime() >= nextFriends &&
-            Module<FriendDataKeeper>::Instance()->shouldRefreshFriendList()) {
+        if (Clock::RealTime() >= nextFriends && Friends().shouldRefreshFriendList()) {
             nextFriends = Clock::RealTime() + kSecondsBetweenFriends;
             NetworkManager::FriendListRequest({});
             NetworkManager::InviteRefreshRequest({}); // and the gifts that friends have sent
         }
-        if (Module<ClubManager>::Instance()->clubKept.IsOver()) NetworkManager::CheckClub();
+        if (Clubs().clubKept.IsOver()) NetworkManager::CheckClub();
         Module<MailDataKeeper>::Instance()->CheckSyncMailList();
     }
 
@@ -190,7 +189,7 @@ private:
         GameLog::Log("Switch to page", NameOf(kLobbyTabs[index].page));
         GAHelper::DesignEvent(kLobbyTabs[index].event);
         if (shopState.entered) // the player comes from there, and has seen them
-            Module<ShopDataKeeper>::Instance()->MarkAllPackageViewed();
+            Shop().MarkAllPackageViewed();
         const int former = current;
         current = index;
         if (former >= 0) subWindows[former]->WindowLeave();
@@ -260,7 +259,7 @@ private:
 
     // Despite its name, shows the background.
     void UpdateActivityData() {
-        Module<UserInfoKeeper>::Instance()->UpdateBackgroundTexture();
+        Player().UpdateBackgroundTexture();
         background->SetSprite(Module<GameResManager>::Instance()->BackgroundTexture());
     }
 
@@ -299,7 +298,7 @@ private:
     }
 
     void OpenFunPlay(FunPlayType type) {
-        const FunPlayInfo* info = Module<FunPlayDataKeeper>::Instance()->GetFunPlayInfo(type);
+        const FunPlayInfo* info = FunPlays().GetFunPlayInfo(type);
         UIManager& ui = UIManager::Instance();
         ui.ShowWindow(EWindow::FunPlayChooseMode); // the player comes back to it after the play
         if (info && info->isOpen && info->freePlayCnt > 0)

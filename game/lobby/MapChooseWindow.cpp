@@ -1,6 +1,5 @@
 // The halls of the league, side by side: the player picks the one to play in. Each is a MapItemView.
 #include "engine/tween/Tween.h"
-#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -20,7 +19,7 @@ class MapChooseWindow final : public WindowBase {
 public:
     void OnCreate() override {
         Object& row = maps->Owner().Need<ScrollView>().Content()->Owner();
-        for (const SceneConfigData& scene : Module<GameDataHub>::Instance()->GetAllData<SceneConfigData>()) {
+        for (const SceneConfigData& scene : Tables().GetAllData<SceneConfigData>()) {
             const bool isHall = scene.sceneType == 0;
             if (!isHall) continue;
             items.push_back({&scene, NeedNew("Cell/MapItem", row).Need<MapItemView>()});

@@ -4,7 +4,6 @@
 #include "common/rules/LadderPoints.h"
 #include "common/rules/LeagueBalls.h"
 #include "engine/canvas/CanvasGroup.h"
-#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
@@ -46,7 +45,7 @@ void MapItemView::SetData(const SceneConfigData& row) {
 void MapItemView::ShowBalls() {
     constexpr std::size_t kMost = 4; // there is no room for more
     DestroyChildren(*balls);
-    const auto& rows = Module<GameDataHub>::Instance()->GetAllData<EquipmentData>();
+    const auto& rows = Tables().GetAllData<EquipmentData>();
     for (const EquipmentData* ball : BallsOfLeague(rows, sceneData->id) | std::views::take(kMost))
         NeedInside<EquipItemView>(NeedNew("Cell/MapBall", *balls)).SetNewCommonEquipmentDisplay(*ball);
 }
@@ -73,8 +72,7 @@ void MapItemView::RefreshView() {
 // What a match there does to the player's rating. For a locked hall, that is as soon as it opens.
 void MapItemView::ShowPoints(const EloScene& hall) {
     const int rating = hall.isUnlock ? Player().eloScore : std::max(Player().eloScore, sceneData->unlock);
-    const LadderPoints points =
-        PointsOf(*sceneData, rating, Module<GameDataHub>::Instance()->GetAllData<SceneConfigData>());
+    const LadderPoints points = PointsOf(*sceneData, rating, Tables().GetAllData<SceneConfigData>());
     textWin->SetText(Concat("+", points.win));
     textLose->SetText(points.lose > 0 ? Concat("-", points.lose) : "0");
 }

@@ -59,7 +59,7 @@ public:
         LuckyTreasureRefreshData treasure;
         treasure.timer = int(2 * kDay + 4 * 3600);
         treasure.enterIcon = "17";
-        Module<ActivityManager>::Instance()->RefreshData(ServerActivityData{.luckyData = treasure});
+        Treasures().RefreshData(ServerActivityData{.luckyData = treasure});
         for (EWindow beside : {EWindow::Bonus, EWindow::Wheel, EWindow::GiftBag, EWindow::PettyWnd,
                                EWindow::BowlingChallenge, EWindow::MailList, EWindow::FunPlayChooseMode})
             Windows::FillSample(beside);
@@ -68,8 +68,7 @@ public:
     void OnCreate() override {
         Object& row = modes->Owner().Need<ScrollView>().Content()->Owner();
         for (const Mode& mode : kModes) {
-            if (mode.type == EModeType::Activity && !Module<BowlingChallengeManager>::Instance()->Opended())
-                continue;
+            if (mode.type == EModeType::Activity && !Challenge().Opended()) continue;
             Object& cell = NeedNew("Cell/ModeCard", row);
             const auto moveToMiddle = [this, card = int(cards.size())] { modes->ChangeTo(card); };
             cell.Need<Button>().clicked.Connect(this, moveToMiddle);
@@ -80,7 +79,7 @@ public:
     }
 
     void OnUpdate() override {
-        Module<TokenManager>::Instance()->Update();
+        Pass().Update();
         if (isUnlockDue) UnlockFeature();
         if (Clock::RealTime() < nextDots) return;
         nextDots = Clock::RealTime() + 1;
@@ -113,7 +112,7 @@ private:
         Listen();
         isBehindPopup = UIManager::Instance().currentPopupWindowCount() > 0;
         RefreshCards();
-        Module<AchievementDataKeeper>::Instance()->CheckSyncAchievement();
+        Achievements().CheckSyncAchievement();
         Module<MailDataKeeper>::Instance()->CheckSyncMailList();
         NetworkManager::GetWheelData({EWheelType::FreeWheel, EWheelType::SuperWheel},
                                      [isOpen = ThisOpening(), this](EErrorCode, const std::string&) {
@@ -176,7 +175,7 @@ private:
     // ways to compete are locked, the cards stay where they were.
     void CheckScrollPosition() {
         constexpr int kLadderMatches = 4;
-        if (Module<BowlingChallengeManager>::Instance()->NeedShowEnter()) // then its card is there
+        if (Challenge().NeedShowEnter()) // then its card is there
             return modes->ChangeTo(kChallenge, false);
         if (Preferences::MainLadderCount != kLadderMatches || Preferences::TournamentCount > 0)
             return modes->ChangeTo(kLadder, false);
@@ -188,7 +187,7 @@ private:
     void UpdateSeason() {
         pass->RefreshItem(false);
         seasonArrow->SetActive(season->Owner().IsActiveSelf() &&
-                               (Module<UserInfoKeeper>::Instance()->guideToken || Pass().IsCanAward()));
+                               (Player().guideToken || Pass().IsCanAward()));
     }
 
     // Shows how many things wait behind a button, which moves as long as there are any.
@@ -217,7 +216,7 @@ private:
     }
 
     void UpdateBonusDot() {
-        const BonusWheelDataKeeper& keeper = *Module<BonusWheelDataKeeper>::Instance();
+        const BonusWheelDataKeeper& keeper = Bonus();
         const int giftsOfDay = keeper.IsSevenDayRewardAvailable() ? 1 : 0;
         ShowCount(keeper.GetFreeRewardDotCount() + giftsOfDay, *bonusDot, *bonusMovement);
     }
@@ -226,7 +225,7 @@ private:
         ShowCount(Module<WheelDataKeeper>::Instance()->GetWheelDotCount(), *wheelDot, *wheelMovement);
     }
 
-    void UpdateLimitBagDot() { pettyDot->ShowCount(Module<PerttyManager>::Instance()->LimitBagDotNumber()); }
+    void UpdateLimitBagDot() { pettyDot->ShowCount(Perks().LimitBagDotNumber()); }
     void OnActivityRefresh() { activity->Refresh(); }
 
     // ---- what opens as the player gets on
@@ -294,15 +293,15 @@ private:
     void OfferAfterBonus(bool sevenRewarded) {
         constexpr int kCupDay = 2;   // the second day on which the player is here
         constexpr int kWheelDay = 3; // the fourth of the seven days with gifts: these count from 0
-        const UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
+        const UserInfoKeeper& user = Player();
         const bool isGuiding = GuideManager::guiding();
-        const auto& cup = Module<TournamentDataKeeper>::Instance()->tournamentInfo;
+        const auto& cup = Cups().tournamentInfo;
         const bool isCupFree = cup && cup->enterFree;
         if (!isGuiding && user.loginDay == kCupDay && !hasOfferedCup && isCupFree) {
             hasOfferedCup = true;
             return modes->ChangeTo(kCup);
         }
-        const SevenDayInfo* days = Module<BonusWheelDataKeeper>::Instance()->GetSevenDayInfo();
+        const SevenDayInfo* days = Bonus().GetSevenDayInfo();
         const bool isWheelDay = days && days->currentIndex == kWheelDay;
         if (sevenRewarded && isWheelDay && !user.guideEquipPin && !isGuiding)
             return OpenWheel(EWheelType::SuperWheel);

@@ -4,7 +4,6 @@
 #include "game/api/DailyChallengeRoutes.h"
 #include "game/api/FunPlayRoutes.h"
 #include "game/api/RankRoutes.h"
-#include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
@@ -143,7 +142,7 @@ void ModeCard::ShowTimeLeft(Countdown time) {
 }
 
 void ModeCard::ShowChallenge() {
-    const BowlingChallengeManager& challenge = *Module<BowlingChallengeManager>::Instance();
+    const BowlingChallengeManager& challenge = Challenge();
     if (challenge.Opended() && !challenge.CurrentUseConfig().ballList.empty())
         badge->SetSprite(GameResManager::GetEquipSprite(challenge.CurrentUseConfig().ballList[0].id));
     const int tries = challenge.GetRemainFreeCount() + challenge.GetRemainPaidCount();
@@ -175,8 +174,7 @@ void ModeCard::ShowFunPlay() {
 void ModeCard::ShowLevels() {
     badge->SetSprite(GameResManager::GetStarBright());
     int levels = 0;
-    for (const SingleGameConfigData& chapter :
-         Module<GameDataHub>::Instance()->GetAllData<SingleGameConfigData>())
+    for (const SingleGameConfigData& chapter : Tables().GetAllData<SingleGameConfigData>())
         levels += chapter.levelNum;
     const int next = Player().currentLevel + 2; // the one after the last that was passed, counted from 1
     name->SetText(Format(LocalizeKey::levelNum(), std::min(next, levels)));
@@ -188,7 +186,7 @@ void ModeCard::ShowTournament() {
     badge->SetSprite(GameResManager::GetCupSprite());
     name->SetKey(mode->title);
     note->SetKey("mode_cup_goal");
-    const TournamentDataKeeper& keeper = *Module<TournamentDataKeeper>::Instance();
+    const TournamentDataKeeper& keeper = Cups();
     if (!keeper.tournamentInfo) return;
     const auto* cup = FindRow<TournamentConfigData>(keeper.tournamentInfo->id);
     prizes->SetActive(cup && ShowCupPrizes(*cup, kFinal, *firstPrize, *secondPrize));
@@ -244,7 +242,7 @@ void ModeCard::OnPlay() {
     }
     switch (mode->type) {
     case EModeType::Solo:
-        if (!Player().IsInLeague()) return SoloPlay(Module<MatchInfoKeeper>::Instance()->sceneId);
+        if (!Player().IsInLeague()) return SoloPlay(Match().sceneId);
         UIManager::Instance().ShowWindow(EWindow::MapChooseWnd);
         return;
     case EModeType::Tournament:
@@ -254,7 +252,7 @@ void ModeCard::OnPlay() {
         UIManager::Instance().ShowWindow(EWindow::FunPlayChooseMode);
         return;
     case EModeType::Activity:
-        if (!Module<BowlingChallengeManager>::Instance()->TryPlayChallenge(false))
+        if (!Challenge().TryPlayChallenge(false))
             UIManager::Instance().ShowTip(LocalizeKey::Get("lane_load_failed"));
         return;
     case EModeType::None:
@@ -266,11 +264,11 @@ void ModeCard::OnPlay() {
 void ModeCard::SoloPlay(int scene) {
     if (Player().IsInLeague() && GuideManager::guidingPVP()) GAHelper::TutorialLog("fte_18_new");
     GuideManager::SetGuidePopToggle(false);
-    MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
+    MatchInfoKeeper& match = Match();
     match.sceneId = scene;
     if (Player().IsInLeague()) RememberHall(scene);
     Player().UpdateBackgroundTexture();
-    match.InitializeMatch(EMatchType::Solo, {}, 0, Module<EquipDataKeeper>::Instance()->useEquipBallList);
+    match.InitializeMatch(EMatchType::Solo, {}, 0, Equipment().useEquipBallList);
     UIManager::Instance().ShowWindow(EWindow::MatchSearch);
 }
 

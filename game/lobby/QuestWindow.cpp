@@ -2,7 +2,6 @@
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
 #include "game/api/ReportRoutes.h"
-#include "game/core/service/Module.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/actions/LobbyOffers.h"
@@ -29,7 +28,7 @@ private:
         if (!given) return;
         data = *given;
         content->SetKey(Concat("quest_of_game_quest_", data.questId));
-        const GlobalConfigData* global = Module<GameDataHub>::Instance()->GlobalConfig();
+        const GlobalConfigData* global = Tables().GlobalConfig();
         reward->SetText(GameUtil::GetCountString(global ? global->questCashReward : 0));
     }
 
@@ -48,8 +47,7 @@ private:
 
     // Who leaves without an answer isn't asked again.
     void OnLeaveBegin() override {
-        if (!Module<UserInfoKeeper>::Instance()->IsQuestAnswered(data.questId))
-            NetworkManager::AnswerQuest(data.questId, None, {});
+        if (!Player().IsQuestAnswered(data.questId)) NetworkManager::AnswerQuest(data.questId, None, {});
     }
     void OnLeaveEnd() override {
         if (data.lobbyPageQuest)

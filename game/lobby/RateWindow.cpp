@@ -1,7 +1,6 @@
 #include "engine/canvas/Button.h"
 #include "game/api/ReportRoutes.h"
 #include "game/core/providers/NativeServices.h"
-#include "game/core/service/Module.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/LevelStarView.h"
@@ -32,7 +31,7 @@ private:
     }
     // Who leaves without an answer isn't asked again. An answer sets `rated` as it is sent.
     void OnLeaveBegin() override {
-        if (!Module<UserInfoKeeper>::Instance()->rated) NetworkManager::Rate(0, {});
+        if (!Player().rated) NetworkManager::Rate(0, {});
     }
     void OnStarToggle(int index) {
         star = index + 1;

@@ -66,7 +66,7 @@ public:
 
 private:
     static InviteManager& Invites() { return *Module<InviteManager>::Instance(); }
-    static ELoginType LoginType() { return Module<UserInfoKeeper>::Instance()->loginType; }
+    static ELoginType LoginType() { return Player().loginType; }
 
     void OnEnterBegin(const std::any&) override {
         friendsCode->Set("");

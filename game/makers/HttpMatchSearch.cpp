@@ -1,7 +1,6 @@
 #include "game/makers/HttpMatchSearch.h"
 
 #include "game/api/MatchRoutes.h"
-#include "game/core/service/Module.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/Sync.h"
@@ -26,8 +25,8 @@ void EndSearch() {
 void BeginHttpMatch() {
     EndSearch();
     UIManager::Instance().CloseAllPopupWindow();
-    Sync::Ask();                                            // both have paid
-    Module<MatchInfoKeeper>::Instance()->firstThrow = true; // in both games, which throw at once
+    Sync::Ask();               // both have paid
+    Match().firstThrow = true; // in both games, which throw at once
     GameFramework::StartMatchPlay();
 }
 
@@ -57,8 +56,7 @@ void OnSearchAnswer(EErrorCode code, const std::string& info) {
 void SearchHttpMatch() {
     if (!IsGameState(EGameState::Running) || !GameFramework::IsLoginSuccess) return;
     EndSearch();
-    Module<MatchInfoKeeper>::Instance()->InitializeMatch(
-        EMatchType::Solo, {}, 0, Module<EquipDataKeeper>::Instance()->useEquipBallList);
+    Match().InitializeMatch(EMatchType::Solo, {}, 0, Equipment().useEquipBallList);
     search = NetworkManager::MatchRequest(&OnSearchAnswer);
     UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::Get("searching"), LocalizeKey::Get("cancel"),
                                             &CancelSearch, &CancelSearch);

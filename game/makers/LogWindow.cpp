@@ -4,7 +4,6 @@
 #include "engine/canvas/Text.h"
 #include "engine/platform/Input.h"
 #include "game/core/log/GameLog.h"
-#include "game/core/service/Module.h"
 #include "game/core/settings/Makers.h"
 #include "game/core/state/GameFramework.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -117,7 +116,7 @@ private:
     // Switches on the limits for minors, with a service for tests in place of a real one, and asks who plays.
     void LimitPlay() {
         AntiAddictionSdkManager::Instance().SetService(std::make_unique<AntiAddictionLocalTest>());
-        Module<UserInfoKeeper>::Instance()->AntiAddictionSwitch = true;
+        Player().AntiAddictionSwitch = true;
         Close();
         UIManager::Instance().ShowPopupWindow(EWindow::CertificationWnd);
     }

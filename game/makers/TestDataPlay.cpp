@@ -6,7 +6,6 @@
 #include "engine/base/Files.h"
 #include "engine/render/LineRenderer.h"
 #include "engine/scene/Layout.h"
-#include "game/core/service/Module.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/makers/TestThrow.h"
@@ -18,7 +17,7 @@ namespace game {
 
 namespace {
 
-const EquipDataKeeper::TestModel& Model() { return Module<EquipDataKeeper>::Instance()->testModel; }
+const EquipDataKeeper::TestModel& Model() { return Equipment().testModel; }
 
 // Lets all times of the record count from `begin`.
 void CountTimesFrom(float begin, TutorialStrikeData& record) {
@@ -52,7 +51,7 @@ void TestDataPlay::PrepareData() {
     usual = BowlingPlayConfig();
     if (TestEdit::numbers) BowlingPlayConfig() = *TestEdit::numbers;
     PinsPosition = InitPinsPos(BowlingPlayConfig().pinGap);
-    const auto& layouts = Module<GameDataHub>::Instance()->PinSolutions();
+    const auto& layouts = Tables().PinSolutions();
     const int chosen = BowlingPlayConfig().PinSolution;
     if (chosen < 0 || chosen >= int(layouts.size())) return;
     CurPinSolution = layouts[std::size_t(chosen)];

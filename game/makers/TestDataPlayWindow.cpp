@@ -73,7 +73,7 @@ private:
     static ModulePointer<TestDataPlay> Play() {
         return Module<TestDataPlay>::Instance();
     } // null before it begins
-    static EquipDataKeeper::TestModel& Model() { return Module<EquipDataKeeper>::Instance()->testModel; }
+    static EquipDataKeeper::TestModel& Model() { return Equipment().testModel; }
 
     void OnEnterBegin(const std::any&) override {
         ReadEquipmentAnew();
@@ -122,7 +122,7 @@ private:
         ShowInfo();
     }
     static std::string DescribePins(const EquipmentData& pins) {
-        const auto& hall = Module<MatchInfoKeeper>::Instance()->sceneConfig;
+        const auto& hall = Match().sceneConfig;
         const float mass = float(pins.weightShow) * 0.1f + (hall ? hall->pinWeight : 0);
         return Format("\nscene:{0}\npin:{1} mass:{2} massInScene:{3:F2}", hall ? hall->id : -1, pins.id,
                       pins.weightShow, std::max(0.1f, mass));

@@ -31,7 +31,6 @@
 #include "game/api/TournamentRoutes.h"
 #include "game/api/WheelRoutes.h"
 #include "game/core/log/GameException.h"
-#include "game/core/service/Module.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/EquipDataKeeper.h"
@@ -123,7 +122,7 @@ private:
     // ---- requests that take more than one call
 
     IRequest* SignIn() {
-        const auto account = LoginController::AccountAt(Module<UserInfoKeeper>::Instance()->loginType);
+        const auto account = LoginController::AccountAt(Player().loginType);
         return NetworkManager::LoginRequest(account.id, account.email, Reply());
     }
     IRequest* BuyCurrency() {
@@ -141,8 +140,7 @@ private:
     }
     IRequest* Match(EMatchType type) {
         if (matchRequest) matchRequest->Abort();
-        Module<MatchInfoKeeper>::Instance()->InitializeMatch(
-            type, {}, 0, Module<EquipDataKeeper>::Instance()->useEquipBallList);
+        game::Match().InitializeMatch(type, {}, 0, Equipment().useEquipBallList);
         matchRequest =
             NetworkManager::MatchRequest([show = Reply(), then = WhileShown(&Self::OnMatchResponse)](
                                              EErrorCode code, const std::string& info) {

@@ -1,6 +1,5 @@
 // The state of the test play before each throw: ball, pins and aim line follow the numbers of its window in
 // every frame, until "throw" is pressed there.
-#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/makers/TestDataPlay.h"
@@ -49,8 +48,8 @@ private:
 
     // Takes the ball, the pins and their layout that the makers have chosen.
     void UpdateConfiguration() {
-        const EquipDataKeeper::TestModel& model = Module<EquipDataKeeper>::Instance()->testModel;
-        MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
+        const EquipDataKeeper::TestModel& model = Equipment().testModel;
+        MatchInfoKeeper& match = Match();
         PlayerInfoInMatch& player = match.selfPlayer.value(); // set as the play began
         player.Pin = model.Pin();
         player.Ball = model.Ball();

@@ -3,7 +3,6 @@
 #include "common/records/MatchFrames.h"
 #include "engine/net/WebSocket.h"
 #include "game/core/log/GameLog.h"
-#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -70,7 +69,7 @@ void WebsocketManagerLocal::OnPrepareAdjustRequest(const PrepareAdjuestRequest& 
 }
 void WebsocketManagerLocal::OnTestRequest() {
     Send(RequestCommand::MatchSearch, // which has another record
-         TestRequest{.requestPlayer = Module<UserInfoKeeper>::Instance()->playerIdInfo(),
+         TestRequest{.requestPlayer = Player().playerIdInfo(),
                      .matchId = 1312,
                      .matchUuid = "asdasdas",
                      .win = true,
@@ -79,7 +78,7 @@ void WebsocketManagerLocal::OnTestRequest() {
 
 MatchSearchRequest WebsocketManagerLocal::OwnSearch(EMatchType type) {
     const PlayerInfoInMatch player = MatchInfoKeeper::LocalPlayer();
-    return {.requestPlayer = Module<UserInfoKeeper>::Instance()->playerIdInfo(),
+    return {.requestPlayer = Player().playerIdInfo(),
             .userAttr = {.playerInfo = player.Info,
                          .ballItem = player.Ball.value_or(EquipItem{}),
                          .pinItem = player.Pin.value_or(EquipItem{})},
@@ -97,9 +96,8 @@ void WebsocketManagerLocal::Receive(const std::string& frame) {
         const auto match = NetMsgHelper::BufferToData<WebMatchResponse>(frame);
         if (!match || !match->body) return;
         const WebMatchResponse& found = *match->body;
-        Module<MatchInfoKeeper>::Instance()->SetMatchInfo(
-            found.uuid, found.matchConfigId, MatchInfoKeeper::LocalPlayer(),
-            {.Info = found.opponentInfo, .Ball = found.ballItem, .Pin = found.pinItem});
+        Match().SetMatchInfo(found.uuid, found.matchConfigId, MatchInfoKeeper::LocalPlayer(),
+                             {.Info = found.opponentInfo, .Ball = found.ballItem, .Pin = found.pinItem});
         SignalMgr::Raise<EGameEvent::WebMatchSuccess>(EErrorCode(header->status));
     } else {
         GameLog::LogError(LOG_TAG, "unknown command", header->command);

@@ -7,7 +7,6 @@
 #include "game/api/AccountRoutes.h"
 #include "game/api/ReportRoutes.h"
 #include "game/api/TournamentRoutes.h"
-#include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
@@ -34,9 +33,7 @@ REGISTER_COMPONENT(CardController)
 
 namespace {
 
-const std::optional<MatchResultResponse>& Result() {
-    return Module<MatchInfoKeeper>::Instance()->matchResult;
-}
+const std::optional<MatchResultResponse>& Result() { return Match().matchResult; }
 // How many the player may still open today. Below 0, there are none.
 int FreeCards() { return Player().MaxFreeAwardCount - Player().UsedNormalCardCount; }
 int VideoCards() { return Player().MatchAdAwardMaxCount - Player().MatchAdAwardCount; }
@@ -45,8 +42,7 @@ bool IsGoldFree() { return Player().FirstFreeOpenCard; }
 
 EquipQuality BestClassInRow() {
     const auto& won = Result()->soloRewardInfo;
-    return won ? BestClass(won->cardItems, Module<GameDataHub>::Instance()->GetAllData<EquipmentData>())
-               : EquipQuality::D;
+    return won ? BestClass(won->cardItems, Tables().GetAllData<EquipmentData>()) : EquipQuality::D;
 }
 
 // All that lies under the cards: "500 coins, Comet and 3 shards".
@@ -142,7 +138,7 @@ const char* CardController::WhyNotCounted() const {
 }
 
 bool CardController::OffersRestart() {
-    const auto& cup = Module<TournamentDataKeeper>::Instance()->tournamentInfo;
+    const auto& cup = Cups().tournamentInfo;
     return cup && cup->canWatchAd && RewardVideo::AreThere();
 }
 
@@ -194,8 +190,7 @@ void CardController::ShowBlueCards() {
 }
 
 const MatchRewardCostData* CardController::Price() const {
-    return NextCardPrice(Module<GameDataHub>::Instance()->GetAllData<MatchRewardCostData>(),
-                         currentOpenIndex);
+    return NextCardPrice(Tables().GetAllData<MatchRewardCostData>(), currentOpenIndex);
 }
 bool CardController::OpenByVideo() const {
     const MatchRewardCostData* price = Price();
@@ -235,8 +230,7 @@ void CardController::ShowPrices() {
 static std::string TextOfCount(bool isBlue) {
     if (!isBlue) return LocalizeKey::Format("left_card_ad_count", std::max(VideoCards(), 0));
     const int free = std::max(FreeCards(), 0);
-    if (!Module<PerttyManager>::Instance()->IsSubscription())
-        return LocalizeKey::Format("free_flops_time", free);
+    if (!Perks().IsSubscription()) return LocalizeKey::Format("free_flops_time", free);
     const std::string withOwn = Concat(std::max(free - 1, 0), "<color=#48F138>+1</color>");
     return LocalizeKey::Format("free_flops_time", withOwn);
 }
@@ -361,13 +355,13 @@ void CardController::OnOpenCardFinish(UICardItemView& card, const RewardItem& re
     RefresRemainCountTxt();
     if (currentOpenIndex >= kHints) hint->SetActive(false);
     TellReady();
-    Module<BonusWheelDataKeeper>::Instance()->CheckSyncSkyFallPackage();
+    Bonus().CheckSyncSkyFallPackage();
 }
 
 // ---- after a defeat
 
 static bool HasAllBalls() {
-    const EquipDataKeeper& keeper = *Module<EquipDataKeeper>::Instance();
+    const EquipDataKeeper& keeper = Equipment();
     return std::ranges::all_of(
         std::array{EBallType::Weight, EBallType::Speed, EBallType::Size, EBallType::Trail},
         [&](EBallType type) {
@@ -379,7 +373,7 @@ static bool HasAllBalls() {
 // Leads to a ball that can be made better or, without any, to new ones in the shop.
 void CardController::ShowLosePanel() {
     losePanel->SetActive(true);
-    const EquipItem* item = Module<EquipDataKeeper>::Instance()->GetBallUpgradeItem();
+    const EquipItem* item = Equipment().GetBallUpgradeItem();
     const auto* row = item ? FindRow<EquipmentData>(item->id) : nullptr;
     ballPart->SetActive(row);
     chestPart->SetActive(!row);
@@ -401,8 +395,8 @@ static void GetStronger(const char* event, const MainLobbyWindowData& where, EMa
 }
 
 void CardController::OnEquipLevelup() {
-    if (const EquipItem* item = Module<EquipDataKeeper>::Instance()->GetBallUpgradeItem())
-        Module<EquipDataKeeper>::Instance()->CaCheBall = *item; // the page with balls shows this one
+    if (const EquipItem* item = Equipment().GetBallUpgradeItem())
+        Equipment().CaCheBall = *item; // the page with balls shows this one
     GetStronger("click_strong_upgrade", {.page = ELobbyPage::Equip}, matchType);
 }
 void CardController::OnGetEquip() {

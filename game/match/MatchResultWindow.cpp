@@ -45,7 +45,7 @@ namespace game {
 class MatchResultWindow final : public WindowBase {
 public:
     static void FillSample() { // a victory
-        MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
+        MatchInfoKeeper& match = Match();
         match.opponent = PlayerInfoInMatch{
             .Info = {.name = "Keiko T.",
                      .userId = "204119",
@@ -61,7 +61,7 @@ public:
                                               .winNum = 4000,
                                               .cardItems = {{int(EquipQuality::A), EItemType::Card, 1}}},
             .opponentEloScore = 1492};
-        UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
+        UserInfoKeeper& user = Player();
         user.MaxFreeAwardCount = 6;
         user.NormalCardColdTime = Countdown(24 * 3600);
     }
@@ -115,7 +115,7 @@ private:
             cards->TryGuideOpenCard();
             CallAfter(*this, kSecondsUntilRatings, [this] { outcome->CountRatings(); });
         }
-        Module<BonusWheelDataKeeper>::Instance()->CheckSyncSkyFallPackage();
+        Bonus().CheckSyncSkyFallPackage();
     }
 
     // When the player closes the game here, a friend who may want another match hears of it before.
@@ -220,7 +220,7 @@ private:
         if (!UserFeatureManager::Instance().IsUnlocked(Features::Token)) return;
         token->Owner().SetActive(true);
         token->RefreshItem(true);
-        if (Module<TokenManager>::Instance()->IsMaxLevel()) return;
+        if (Pass().IsMaxLevel()) return;
         CallAfter(*this, 1, [this] {
             UICoinAnimation::Fly(Owner(), TokenVialityItem::GetVialitySprite(), Owner().Position(),
                                  token->GetTargetPos());
@@ -267,7 +267,7 @@ private:
     }
 
     void SearchAgain() {
-        Match().InitializeMatch(Type(), {}, 0, Module<EquipDataKeeper>::Instance()->useEquipBallList);
+        Match().InitializeMatch(Type(), {}, 0, Equipment().useEquipBallList);
         UIManager::Instance().ShowWindow(EWindow::MatchSearch);
         if (cards->HasGuided()) GAHelper::TutorialLog("fte_24");
     }

@@ -8,7 +8,6 @@
 #include "game/api/RankRoutes.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/log/GameException.h"
-#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/state/GameState.h"
@@ -124,7 +123,7 @@ private:
             shapes->SetPinAnim(); // the racks that may come run past
     }
     void ShowMatchesWon() {
-        const auto& cup = Module<TournamentDataKeeper>::Instance()->tournamentInfo;
+        const auto& cup = Cups().tournamentInfo;
         const int won = cup ? int(cup->stage) - int(EStage::NotStart) : 0;
         for (int i = 0; i < int(stars->Children().size()); i++)
             stars->Children()[i]->Need<Image>().SetSprite(i < won ? GameResManager::GetStarBright()

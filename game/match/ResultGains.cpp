@@ -3,7 +3,6 @@
 #include "common/rules/LadderPoints.h"
 #include "common/tables/ShopTables.h"
 #include "engine/scene/Layout.h"
-#include "game/core/service/Module.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
@@ -45,7 +44,7 @@ void ResultGains::ShowRatingChange(int change) {
     ApplyStyle(*eloChip, change > 0 ? "change-up" : "change-down");
 }
 void ResultGains::ShowClubPoints(int points) {
-    const auto& club = Module<ClubManager>::Instance()->CurClubInfo;
+    const auto& club = Clubs().CurClubInfo;
     eloChip->SetActive(true);
     eloIcon->SetSprite(GameResManager::GetClubSprite(club ? club->clubIcon : 0));
     eloChange->SetText(Signed(points));
@@ -84,7 +83,7 @@ int ResultGains::SubscriptionBonus() {
     if (Match().matchType != EMatchType::Solo || !Match().matchResult->win || !lane || !benefits) return 0;
     const MatchRewardInfo& reward = *Match().matchResult->soloRewardInfo;
     const bool isPrize = reward.winNum > 0 && !reward.cardItems.empty(); // not just the fee, given back
-    if (!isPrize || !Module<PerttyManager>::Instance()->IsSubscription()) return 0;
+    if (!isPrize || !Perks().IsSubscription()) return 0;
     return int((PotOf(*lane) * benefits->ladderWinCoins + 99) / 100); // a percentage, rounded up
 }
 

@@ -3,7 +3,6 @@
 #include "common/rules/LadderPoints.h"
 #include "engine/scene/Layout.h"
 #include "game/core/audio/AudioManager.h"
-#include "game/core/service/Module.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/Halls.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
@@ -71,7 +70,7 @@ void ResultOutcome::ShowPlayers(const MatchResultResponse& result) {
 }
 
 void ResultOutcome::CountRatings() {
-    const auto isOtherLeague = [&hub = *Module<GameDataHub>::Instance()](int before, int after) {
+    const auto isOtherLeague = [&hub = Tables()](int before, int after) {
         return hub.GetEloDataId(before) != hub.GetEloDataId(after);
     };
     const int before = Match().eloScoreBeforeMatch, now = Player().eloScore;

@@ -22,8 +22,7 @@ constexpr float kFacesPerSecond = 1 / 0.34f; // more than three flashes a second
 }
 
 void SearchAnimationControl::OnCreate() {
-    for (const AvatarIconData& avatar : Module<GameDataHub>::Instance()->GetAllData<AvatarIconData>())
-        avatars.push_back(avatar.id);
+    for (const AvatarIconData& avatar : Tables().GetAllData<AvatarIconData>()) avatars.push_back(avatar.id);
     std::ranges::shuffle(avatars, std::minstd_rand(std::random_device()()));
 }
 

@@ -216,7 +216,7 @@ private:
     // Some countries limit how long minors may play.
     static TaskOf<bool> IsAllowedToPlay() {
         auto& limits = AntiAddictionSdkManager::Instance();
-        if (!Module<UserInfoKeeper>::Instance()->AntiAddictionSwitch || !limits.IsSupport()) co_return true;
+        if (!Player().AntiAddictionSwitch || !limits.IsSupport()) co_return true;
         std::optional<bool> answer;
         const auto yes = SignalMgr::Subscribe<EGameEvent::AntiLoginSuccess>([&] { answer = true; });
         const auto no = SignalMgr::Subscribe<EGameEvent::AnitLoginFail>([&] { answer = false; });
@@ -256,7 +256,7 @@ private:
     // Done, Failed or DiskFull. The player has been told if some files are unusable.
     TaskOf<DownloadEnd> Download() {
         GAHelper::DesignEvent("download_configuration");
-        const UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+        const UserInfoKeeper& player = Player();
         bool isHalfReported = false;
         const auto follow = [&](const DownloadProgress& now) {
             ShowDownload(now);
@@ -290,8 +290,7 @@ private:
         pins->SetTrigger("hit");
         const double fallen = Clock::GameTime() + kSecondsOfFall;
         co_await ReadTablesAhead();
-        if (!Module<GameDataHub>::Instance()->LoadGameData(Module<UserInfoKeeper>::Instance()->tag))
-            co_return false;
+        if (!Tables().LoadGameData(Player().tag)) co_return false;
         TellLoadedLength("Json");
         if (Module<GameResManager>::Instance()->LoadLocalizationTxt()) TellLoadedLength("Localization.txt");
         Localization::SetLanguage(Preferences::defaultLanguage.Get()); // perhaps only this server has it
@@ -306,7 +305,7 @@ private:
 
     // So that the lobby is whole at once.
     void ReadLobbyPictures() {
-        const UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+        const UserInfoKeeper& player = Player();
         const auto read = [this](const Assets::Sprite& sprite) {
             pictures.push_back(SharedPicture(sprite.image));
         };
@@ -328,7 +327,7 @@ private:
     // Whoever has played on this device and is new to the server again learns the reason from the server's
     // news. Everybody else reads these in the lobby.
     static Task TellWhyItBeginsAnew() {
-        BonusWheelDataKeeper& keeper = *Module<BonusWheelDataKeeper>::Instance();
+        BonusWheelDataKeeper& keeper = Bonus();
         if (!HasWords(keeper.gameBulletin)) co_return;
         keeper.bulletinShowed = true;
         UIManager& ui = UIManager::Instance();
@@ -341,9 +340,9 @@ private:
         QueueGainsOfLastRun();
         NetworkManager::AskForLost(QueueMissedGains);
         SignalMgr::Raise<EGameEvent::LoginSuccess>();
-        if (Module<UserInfoKeeper>::Instance()->guideToturial)
+        if (Player().guideToturial)
             BeginTutorial();
-        else if (!Module<BowlingChallengeManager>::Instance()->TryPlayChallenge(true))
+        else if (!Challenge().TryPlayChallenge(true))
             UIManager::Instance().BackToMainPage();
     }
     static void BeginTutorial() {

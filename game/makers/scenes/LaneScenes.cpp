@@ -75,7 +75,7 @@ REGISTER_COMPONENT(TestSceneControl)
 class BallPinModifier final : public TestScene {
 public:
     void OnCreate() override {
-        for (const EquipmentData& row : Module<GameDataHub>::Instance()->GetAllData<EquipmentData>()) {
+        for (const EquipmentData& row : Tables().GetAllData<EquipmentData>()) {
             auto& rows = row.equipType == EquipType::Pin ? pinRows : ballRows;
             rows.push_back(row);
         }

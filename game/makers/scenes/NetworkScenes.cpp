@@ -7,7 +7,6 @@
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/Text.h"
 #include "engine/net/WebSocket.h"
-#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/makers/WebsocketManagerLocal.h"
@@ -179,7 +178,7 @@ private:
     void OnAdjust() { local.OnPrepareAdjustRequest({.matchUuid = "pvp_test", .horizon = 0.5f}); }
     void OnWrong() { local.OnTestRequest(); }
     void OnFound(EErrorCode code) {
-        const auto& opponent = Module<MatchInfoKeeper>::Instance()->opponent;
+        const auto& opponent = Match().opponent;
         GameLog::Log("Match found, code", int(code), ":", opponent ? opponent->Info.name : "nobody");
     }
 
