@@ -70,7 +70,7 @@ int GetScore(int mask) { return std::popcount(std::uint32_t(mask) & kAllPins); }
 
 int PinBit(int index) { return index >= 0 && index < 32 ? std::int32_t(1u << index) : 0; }
 
-bool IsBitMasked(int mask, int index) { return (mask & PinBit(index)) != 0; }
+bool IsBitMasked(int mask, int index) { return (mask & std::int32_t(1u << (index & 31))) > 0; }
 
 // The positive scale for which 49 * scale^2 - 5 * scale = size.
 float GetBallSize(float size) { return (std::sqrt(size + 0.12755102f) + 0.35714287f) / 7; }

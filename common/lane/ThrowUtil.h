@@ -39,7 +39,7 @@ engine::Vec3 DominoPinPosition(engine::Vec3 end, const LaneAxes& lane, int index
 
 int GetScore(int mask);                // how many of the ten pins are in it
 int PinBit(int index);                 // the mask of this pin alone; 0 when a mask has no room for it
-bool IsBitMasked(int mask, int index); // whether this pin is in it
+bool IsBitMasked(int mask, int index); // whether this pin is in it; for pins 0 to 30
 
 // ---- the ball, from the attributes that players see
 
