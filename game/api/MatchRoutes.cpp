@@ -3,7 +3,6 @@
 #include "common/records/MatchRecords.h"
 #include "game/api/BattleRequests.h"
 #include "game/api/SendRequest.h"
-#include "game/api/StoreMatchResult.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/TournamentDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"

@@ -8,13 +8,16 @@
 #include "engine/platform/Program.h"
 #include "engine/scene/Scene.h"
 #include "game/core/log/GameLog.h"
+#include "game/core/providers/NativeServices.h"
 #include "game/core/providers/PushService.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Makers.h"
+#include "game/core/settings/Preferences.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/FreeLater.h"
 #include "game/core/util/LocalizeKey.h"
+#include "game/core/util/Random.h"
 #include "game/data/Downloads.h"
 #include "game/data/managers/AntiAddictionSdkManager.h"
 #include "game/data/managers/FacebookHelper.h"
@@ -36,6 +39,19 @@ REGISTER_COMPONENT(GameBoot)
 namespace {
 
 engine::Handle<GameBoot> instance;
+
+// Lets the device call the player back after some days away. Each start puts that off.
+void PrepareRecall() {
+    constexpr std::int64_t kSecondsAway = 68 * 3600;
+    NativeNotification::ClearAllNotifications();
+    Preferences::pushAuthorization = true; // whether or not the player allows it, which the device knows
+    // The player has no name yet: signing in comes later.
+    const std::string guest = engine::Format("Guest{0}", 10000 + RandomBelow(89999));
+    NativeNotification::Notify({.title = LocalizeKey::Format("push_recall_title", guest),
+                                .text = LocalizeKey::Get("push_recall_content"),
+                                .fireTime = engine::Clock::WallSeconds() + kSecondsAway,
+                                .repeatInterval = kSecondsAway});
+}
 
 }
 
@@ -92,8 +108,34 @@ void GameBoot::StartFramework() {
 void GameBoot::OnStart() {
     engine::Scene::Persistent().Adopt(Owner());
     StartFramework(); // first, whatever the device's services may throw
-    notifications.Begin();
+    PushService& push = PushService::Instance();
+    push.AskPermission([](bool accepted) {
+        GameLog::Log(std::string("OnPromptForPushNotification ") + (accepted ? "True" : "False"));
+    });
+    if (Preferences::pushUserId.Get().empty()) GetPushUserId();
+    push.ClearNotifications();
+    push.PauseInAppMessages(true);
+    PrepareRecall();
     GAHelper::DesignEvent("open_game");
+}
+
+void GameBoot::GetPushUserId() {
+    PushService::Instance().RequestIds(engine::Guarded(
+        this, [this](const std::string& id, const std::string& token) { OnIdsAvailable(id, token); }));
+}
+
+void GameBoot::OnIdsAvailable(const std::string& playerId, const std::string& pushToken) {
+    constexpr int kMostAnswers = 50;
+    constexpr double kSecondsBetweenTries = 0.5;
+    idAnswers++;
+    if (!playerId.empty()) {
+        Preferences::pushUserId = playerId;
+        Preferences::pushNotificationToken = pushToken;
+        GameLog::Log("Push service has given its ids");
+        return;
+    }
+    GameLog::Log("Get null push userId");
+    if (idAnswers < kMostAnswers) engine::CallAfter(*this, kSecondsBetweenTries, [this] { GetPushUserId(); });
 }
 
 // ---- running, and restarts

@@ -4,7 +4,6 @@
 #include "engine/base/FileLock.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Task.h"
-#include "game/boot/Notifications.h"
 #include "game/boot/SavingWatch.h"
 
 #include <memory>
@@ -42,11 +41,13 @@ private:
     void GiveWay();
     void StartFramework();
     void EndFramework();
+    void GetPushUserId();
+    void OnIdsAvailable(const std::string& playerId, const std::string& pushToken);
 
     static inline std::optional<engine::FileLock> folder;
     SavingWatch saving;
-    Notifications notifications;
     std::shared_ptr<GameFramework> framework; // null if there is another game, which has the folder
+    int idAnswers = 0;                        // of the push service, which at first may have no ids
 };
 
 engine::Task DelayCall(float delay, std::function<void()> call); // calls after so many seconds of game time

@@ -3,6 +3,7 @@
 //     if (Preferences::licenseAgreed) Preferences::LoginDay = today;
 #pragma once
 #include "engine/base/Settings.h"
+#include "engine/render/ImageData.h"
 
 #include <string>
 #include <type_traits>
@@ -114,6 +115,12 @@ inline constexpr Preference<int> MainLadderCount{"main_ladder_count", 0};
 inline constexpr Preference<int> TournamentCount{"tournament_count", 0};
 inline constexpr Preference<int> FunCount{"fun_count", 0};
 void ResetMatchCountAndAdCount(); // these three and the four above, as a new day begins
+
+// The player's Facebook name and picture, which are kept in a file of their own.
+inline std::string facebookId, facebookName;
+inline engine::ImageData avatarTexture;
+void CacheFacebookInfo(const std::string& id, const std::string& name, const engine::ImageData& avatar);
+bool LoadLocalFacebookInfo(); // fills the three above; false when the file is missing or damaged
 
 }
 

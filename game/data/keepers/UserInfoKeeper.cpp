@@ -20,7 +20,6 @@
 #include "game/core/providers/Attribution.h"
 #include "game/core/providers/StoreService.h"
 #include "game/core/providers/SysInfo.h"
-#include "game/core/settings/FacebookInfo.h"
 #include "game/core/signal/Money.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"

@@ -1,8 +1,8 @@
 #include "game/play/match/MatchEnd.h"
 
+#include "game/api/BattleRequests.h"
 #include "game/api/RankRoutes.h"
 #include "game/api/ShopRoutes.h"
-#include "game/api/StoreMatchResult.h"
 #include "game/core/log/GameException.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"

@@ -1,5 +1,4 @@
 #include "game/api/BattleRequests.h"
-#include "game/api/StoreMatchResult.h"
 
 #include "engine/base/Text.h"
 #include "game/core/signal/SignalMgr.h"

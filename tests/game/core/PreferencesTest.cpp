@@ -1,5 +1,4 @@
 #include "game/core/settings/Preferences.h"
-#include "game/core/settings/FacebookInfo.h"
 
 #include "engine/assets/Assets.h"
 #include "engine/base/Files.h"

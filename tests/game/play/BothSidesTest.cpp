@@ -1,7 +1,7 @@
 // Where the game reckons ahead of the server's answer, both come to the same.
 #include "common/rules/OfferedExperience.h"
 #include "engine/canvas/Text.h"
-#include "game/api/StoreMatchResult.h"
+#include "game/api/BattleRequests.h"
 #include "game/data/EquipValues.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
