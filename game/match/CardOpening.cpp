@@ -49,11 +49,8 @@ void Open(const Try& attempt, std::function<void(const RewardItem&)> opened,
         if (GuideManager::guidingOpenCard) GuideManager::HideGuide(); // it covers what the player is told
         return false;                                                 // the player has yet to be told
     };
-    auto done = [opened = std::move(opened), answer](const std::optional<RewardItem>& reward) {
-        if (!reward) {
-            answer(EErrorCode::DeserializeFailed);
-            return;
-        }
+    auto done = [opened = std::move(opened)](const std::optional<RewardItem>& reward) {
+        if (!reward) return;
         if (opened) opened(*reward);
         CallAfter(UIManager::Instance(), kSecondsOfTurn,
                   [reward] { UIManager::Instance().ShowReward(*reward); });
