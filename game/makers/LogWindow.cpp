@@ -66,7 +66,7 @@ private:
         std::size_t length = 0;
         for (const std::string& line : logList) {
             block += line + "\n";
-            length += line.size();
+            length += ToUtf16(line).size();
             if (length <= LOG_LENGTH_PER_ITEM) continue;
             blocks.push_back(block);
             block.clear();
