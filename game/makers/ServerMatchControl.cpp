@@ -19,8 +19,7 @@ void ServerMatchControl::Search(const std::shared_ptr<PVPServer>& service,
 }
 
 void ServerMatchControl::RegisterConnection(const std::shared_ptr<PVPServer>& service) {
-    const bool hasPlace = std::ranges::find(_services, service) != _services.end();
-    if (!hasPlace && _services.size() < kPlaces) _services.push_back(service);
+    if (_services.size() < kPlaces) _services.push_back(service);
 }
 
 void ServerMatchControl::AddSearchPlayer(int connectId) {
@@ -32,7 +31,7 @@ void ServerMatchControl::AddSearchPlayer(int connectId) {
 }
 
 void ServerMatchControl::TellEachOther() {
-    // By now both places are taken: each player who searches has taken one, if there was one left.
+    // By now both places are taken: each search has taken one, if there was one left.
     for (std::size_t i = 0; i < kPlaces; i++) {
         const UserAttr& player = _playerInfoDict.at(_services[i]->_connectId);
         const WebMatchResponse found{.uuid = "pvp_test",

@@ -19,10 +19,11 @@ private:
     void AddSearchPlayer(int connectId);
     void TellEachOther();
 
-    std::mutex lock;                                   // for all below
-    std::vector<std::shared_ptr<PVPServer>> _services; // the connections of the two who play
+    std::mutex lock; // for all below
+    // The connections of the two places. Whoever searches twice before anybody else has both.
+    std::vector<std::shared_ptr<PVPServer>> _services;
     std::vector<int> _searchPlayerIdList;    // numbers of all connections that have searched, in that order
-    std::map<int, UserAttr> _playerInfoDict; // who searches there, by the connection's number
+    std::map<int, UserAttr> _playerInfoDict; // who searches, by the connection's number
 };
 
 // One player's connection to the server.
