@@ -3,7 +3,7 @@
 // colours, rounds its ends to what the format can store, and chooses the indices. Where two colours meet, no
 // single line will do: BPTC can cut such a block into two parts with a line each.
 //
-// The layout of the bits is given by the chapters on BPTC and ASTC of the Khronos Data Format Specification.
+// The layout of the bits is that of BPTC and ASTC, as the Khronos Group describes these formats.
 #include "engine/render/BlockPacking.h"
 
 #include "engine/math/Vectors.h"

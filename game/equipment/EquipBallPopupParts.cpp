@@ -51,8 +51,9 @@ void EquipBallPaging::Show(const EquipmentData& row, const EquipItem* owned, boo
     // Balls for experience are never thrown: a text in place of their points says what they are for.
     infoPanel->SetActive(!row.expBall);
     expBallTip->Owner().SetActive(row.expBall);
-    expBallTip->SetKey(row.expBall ? GameUtil::ExperienceBallKey(row.equipQuality) : "");
-    ShowPoints(owned ? GetEquipAttributeInfo(*owned) : GetEquipAttributeInfo(row), isPreview);
+    if (row.expBall) expBallTip->SetKey(GameUtil::ExperienceBallKey(row.equipQuality));
+    const EquipAttributeInfo info = owned ? GetEquipAttributeInfo(*owned) : GetEquipAttributeInfo(row);
+    ShowPoints(info, isPreview);
 }
 
 void EquipBallPaging::ShowPoints(const EquipAttributeInfo& info, bool isPreview) {

@@ -149,7 +149,8 @@ private:
         };
         slide(*expSlider, NextStep(ball));
         slide(*previewSlider, step);
-        progressTxt->SetText(step ? Concat(step->has, "/", step->needs) : LocalizeKey::maxProgress());
+        const std::string progress = step ? Concat(step->has, "/", step->needs) : LocalizeKey::maxProgress();
+        progressTxt->SetText(progress);
         fullEffect->SetActive(step && step->IsReady());
         expFill->SetSprite(!step || step->IsReady() ? "fill-green" : "fill-amber");
     }
@@ -221,9 +222,10 @@ private:
         const Step step = FindStep();
         if (!step) return UIManager::Instance().ShowTip(LocalizeKey::equipMax(), true);
         const bool isClass = step->IsClass();
-        if (!step->IsReady())
-            return UIManager::Instance().ShowTip(
-                isClass ? LocalizeKey::lackMaterial() : LocalizeKey::selectBallToFuse(), true);
+        if (!step->IsReady()) {
+            const std::string lack = isClass ? LocalizeKey::lackMaterial() : LocalizeKey::selectBallToFuse();
+            return UIManager::Instance().ShowTip(lack, true);
+        }
         GAHelper::DesignEvent(isClass ? "click_upgrade" : "click_level_up");
         const bool canPay = Player().coin >= step->coins;
         if (!canPay && isClass) return UIManager::Instance().ShowLackCoinPopup();

@@ -100,8 +100,9 @@ void ClubChatItem::ShowStampOrWords(const ChatMsg& message) {
 void ClubChatItem::ShowSender(const ChatMsg& message) {
     if (name) { // news name their players in the text
         const bool isSaid = message.type == EChatMsgType::Emoji && message.playerInfo;
-        name->SetText(isSaid ? PlayerName(*message.playerInfo) : "");
-        name->Owner().SetActive(!name->Shown().empty());
+        const std::string speaker = isSaid ? PlayerName(*message.playerInfo) : "";
+        name->SetText(speaker);
+        name->Owner().SetActive(!speaker.empty());
     }
     sender = message.playerInfo ? message.playerInfo->userId : "";
     if (avatar && message.playerInfo)

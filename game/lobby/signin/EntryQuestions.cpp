@@ -170,8 +170,8 @@ std::string WhyAccountIsGone() {
 }
 std::string WhereProgressIs() {
     const std::string last = Preferences::lastServer;
-    return LocalizeKey::Format("progress_elsewhere",
-                               last.empty() ? LocalizeKey::Get("friends_server") : EscapeMarkup(last));
+    const std::string place = last.empty() ? LocalizeKey::Get("friends_server") : EscapeMarkup(last);
+    return LocalizeKey::Format("progress_elsewhere", place);
 }
 Task AskToBegin(const std::string& why, const char* begin) {
     const Answer isLeft(

@@ -23,15 +23,17 @@ static constexpr double kPause = 10; // seconds to wait after a burst, and that 
 
 void EmojiBubblePopup::OnCreate() {
     for (const EmojiData& emoji : Tables().GetAllData<EmojiData>()) {
-        const bool isPicture = emoji.type == EEmojiType::Emoji;
-        Object& cell =
-            isPicture ? NeedNew("Cell/EmojiPicture", *pictures) : NeedNew("Cell/EmojiPhrase", *phrases);
-        if (isPicture)
-            NeedChild(cell, "picture").Need<EmojiMotion>().Show(emoji.id, emoji.resource);
-        else
-            NeedInside<Text>(cell).SetKey(emoji.resource);
-        cell.Need<Button>().clicked.Connect(this, std::function([this, id = emoji.id] { OnClickEmoji(id); }));
-        if (PerttyManager::IsSpecialEmoji(emoji.id)) special[emoji.id] = &cell;
+        Object* cell = nullptr;
+        if (emoji.type == EEmojiType::Emoji) {
+            cell = &NeedNew("Cell/EmojiPicture", *pictures);
+            NeedChild(*cell, "picture").Need<EmojiMotion>().Show(emoji.id, emoji.resource);
+        } else {
+            cell = &NeedNew("Cell/EmojiPhrase", *phrases);
+            NeedInside<Text>(*cell).SetKey(emoji.resource);
+        }
+        cell->Need<Button>().clicked.Connect(this,
+                                             std::function([this, id = emoji.id] { OnClickEmoji(id); }));
+        if (PerttyManager::IsSpecialEmoji(emoji.id)) special[emoji.id] = cell;
     }
 }
 

@@ -47,6 +47,11 @@ Picture Anywhere(const PinSolution& layout, float pinInterval) {
     return picture;
 }
 
+Picture PictureOf(const PinSolution& layout, float pinInterval) {
+    const bool isOnGrid = std::ranges::all_of(layout.datas, [](auto& pin) { return pin.realPos == Vec3(); });
+    return isOnGrid ? OnGrid(layout, pinInterval) : Anywhere(layout, pinInterval);
+}
+
 }
 
 // Made when it is first needed.
@@ -59,9 +64,7 @@ Object& UIPinShapePanel::Marker(std::size_t index) {
 }
 
 void UIPinShapePanel::SetPointsPos(const PinSolution& layout) {
-    const bool isOnGrid = std::ranges::all_of(layout.datas, [](auto& pin) { return pin.realPos == Vec3(); });
-    const auto [places, alsoShown, usualScale, shrinksMarkers] =
-        isOnGrid ? OnGrid(layout, pinInterval) : Anywhere(layout, pinInterval);
+    const auto [places, alsoShown, usualScale, shrinksMarkers] = PictureOf(layout, pinInterval);
     if (places.empty()) return GameLog::LogError("The rack has no pins");
 
     Vec2 low = alsoShown, high = low; // corners of the box around all of it
