@@ -132,6 +132,8 @@ void Image::Draw(Painter& painter) {
         Cut({place.width, sprite.size.x, slice.left, slice.right}, scale, placed.from.x, placed.to.x);
     const Cells rows =
         Cut({place.height, sprite.size.y, slice.top, slice.bottom}, scale, placed.from.y, placed.to.y);
+    const int count = columns.count * rows.count;
+    if (count == 0) return;
     const std::uint32_t packed = painter.Pack(color);
     const bool shines = shine > 0 && shine < 1;
     const auto set = [&](BatchVertex& corner, float x, float y, float u, float v) { // from the top left
@@ -140,13 +142,14 @@ void Image::Draw(Painter& painter) {
         painter.Set(corner, local, onTexture, packed);
         if (shines) corner.shine = ShineAt({x / place.width, y / place.height});
     };
+    BatchVertex* corners = painter.batch.Quads(texture.get(), count);
     for (const Cell& row : rows)
         for (const Cell& column : columns) {
-            BatchVertex* corners = painter.batch.Quads(texture.get(), 1);
             set(corners[0], column.from, row.to, column.uvFrom, row.uvTo);
             set(corners[1], column.from, row.from, column.uvFrom, row.uvFrom);
             set(corners[2], column.to, row.from, column.uvTo, row.uvFrom);
             set(corners[3], column.to, row.to, column.uvTo, row.uvTo);
+            corners += 4;
         }
 }
 

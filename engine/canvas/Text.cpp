@@ -179,8 +179,8 @@ std::optional<TextLink> Text::LinkAt(Vec3 worldPoint) {
 }
 
 Rect Text::AreaOfLines() {
-    const Rect area = Layout().Bounds();
-    const Vec2 corner = LayoutCorner();
+    const Vec2 corner = LayoutCorner(); // brings the layout up to date
+    const Rect area = layout.Bounds();
     return {corner.x + area.x, corner.y + area.y, area.width, area.height};
 }
 
