@@ -51,7 +51,7 @@ REGISTER_COMPONENT(ControlCopy)
 
 void Put(const Object& part, const Rect& place) {
     part.rect->SetSize(place.Size());
-    part.rect->Owner().SetLocalPosition({place.x + place.width / 2, place.y + place.height / 2, 0});
+    part.rect->Owner().SetLocalPosition({place.Center().x, place.Center().y, 0});
 }
 
 }
@@ -216,12 +216,11 @@ void GuideOverlay::ShowSpotlight() {
 void GuideOverlay::Surround(const Rect& hole) {
     const Rect all = Owner().rect->LocalRect();
     const Vec2 from{std::max(hole.x, all.x), std::max(hole.y, all.y)};
-    const Vec2 to{std::min(hole.x + hole.width, all.x + all.width),
-                  std::min(hole.y + hole.height, all.y + all.height)};
+    const Vec2 to{std::min(hole.Max().x, all.Max().x), std::min(hole.Max().y, all.Max().y)};
     const Rect around[] = {{all.x, all.y, to.x - all.x, from.y - all.y},
-                           {all.x, from.y, from.x - all.x, all.y + all.height - from.y},
-                           {from.x, to.y, all.x + all.width - from.x, all.y + all.height - to.y},
-                           {to.x, all.y, all.x + all.width - to.x, to.y - all.y}};
+                           {all.x, from.y, from.x - all.x, all.Max().y - from.y},
+                           {from.x, to.y, all.Max().x - from.x, all.Max().y - to.y},
+                           {to.x, all.y, all.Max().x - to.x, to.y - all.y}};
     for (std::size_t i = 0; i < std::size(around); i++) Put(*masks->Children().at(i), around[i]);
     const Rect seen{from.x, from.y, to.x - from.x, to.y - from.y};
     Put(centre->Owner(), seen);
@@ -264,9 +263,9 @@ std::vector<Rect> GuideOverlay::Prices() const {
 // It bobs, to catch the eye.
 void GuideOverlay::PlaceArrow(const Rect& control, bool isAbove) {
     constexpr float kWay = 16, kSpeed = 5;
-    const float side = isAbove ? 1.f : -1.f, edge = isAbove ? control.y + control.height : control.y;
+    const float side = isAbove ? 1.f : -1.f, edge = isAbove ? control.Max().y : control.y;
     const float bob = kWay * (0.5f + 0.5f * std::sin(secondsLit * kSpeed));
-    const float x = control.x + control.width / 2;
+    const float x = control.Center().x;
     arrow->SetLocalPosition({x, edge + side * (kArrowRoom / 2 + bob), 0});
     arrow->SetLocalRotation(Quat::Euler({0, 0, isAbove ? 0.f : 180.f}));
 }

@@ -14,20 +14,20 @@ constexpr float kArrowWidth = 130, kHostWidth = 160, kHostHeight = 260;
 // In the middle of the screen, but on the control's side if that lies beyond it.
 float SpeechX(const SpeechSetting& given) {
     constexpr float kGap = 40;
-    const float x = given.control.x + given.control.width / 2, width = given.size.x;
+    const float x = given.control.Center().x, width = given.size.x;
     const float over = std::abs(x) - width / 2, room = (given.screen.width - width) / 2;
     return over > 0 ? std::copysign(std::min(over + kGap, room), x) : 0;
 }
 
 // On the half of the speech that is away from the control.
 float HostX(const SpeechSetting& given) {
-    const float x = given.control.x + given.control.width / 2;
+    const float x = given.control.Center().x;
     return std::copysign(given.size.x / 4, SpeechX(given) - x);
 }
 
 bool IsAboveWanted(const SpeechSetting& given) {
     const Rect &control = given.control, &all = given.screen;
-    const float above = all.y + all.height - (control.y + control.height) - kHostHeight;
+    const float above = all.Max().y - control.Max().y - kHostHeight;
     const float below = control.y - all.y; // there, the host stands beside the arrow
     const bool hasRoom = (given.isAboveAsked ? above : below) >= given.size.y + kArrowRoom;
     return hasRoom ? given.isAboveAsked : above > below;
@@ -36,7 +36,7 @@ bool IsAboveWanted(const SpeechSetting& given) {
 // The usual place of the speech's lower edge.
 float FootBeside(const SpeechSetting& given, bool isAbove) {
     const Rect& control = given.control;
-    return isAbove ? control.y + control.height + kArrowRoom : control.y - kArrowRoom - given.size.y;
+    return isAbove ? control.Max().y + kArrowRoom : control.y - kArrowRoom - given.size.y;
 }
 
 // How far these parts must move, up (`side` is 1) or down (-1), until none of them hides a price.
@@ -46,10 +46,10 @@ float WayPast(const std::vector<Rect>& prices, const std::vector<Rect>& parts, f
         for (const Rect& part : parts)
             for (const Rect& price : prices) {
                 const float from = part.y + way, to = from + part.height;
-                const bool isBeside = part.x >= price.x + price.width || price.x >= part.x + part.width;
-                const bool isApart = from >= price.y + price.height || price.y >= to;
+                const bool isBeside = part.x >= price.Max().x || price.x >= part.Max().x;
+                const bool isApart = from >= price.Max().y || price.y >= to;
                 if (isBeside || isApart) continue;
-                return way + (side > 0 ? price.y + price.height + kBeside - from : price.y - kBeside - to);
+                return way + (side > 0 ? price.Max().y + kBeside - from : price.y - kBeside - to);
             }
         return way;
     };
@@ -64,7 +64,7 @@ std::optional<float> FindFoot(const SpeechSetting& given, bool isAbove) {
     const Rect &control = given.control, &all = given.screen;
     const Vec2 size = given.size;
     const float side = isAbove ? 1.f : -1.f, foot = FootBeside(given, isAbove);
-    const float x = control.x + control.width / 2, speechX = SpeechX(given);
+    const float x = control.Center().x, speechX = SpeechX(given);
     const Rect arrow{x - kArrowWidth / 2, isAbove ? foot - kArrowRoom : foot + size.y, kArrowWidth,
                      kArrowRoom};
     const Rect text{speechX - size.x / 2, foot, size.x, size.y};
@@ -74,7 +74,7 @@ std::optional<float> FindFoot(const SpeechSetting& given, bool isAbove) {
 
     const float way = WayPast(given.prices, {text, host}, side);
     const float top = foot + way + size.y + kHostHeight + kHostSinks;
-    const bool isSeen = foot + way >= all.y && top <= all.y + all.height;
+    const bool isSeen = foot + way >= all.y && top <= all.Max().y;
     const bool isUsual = isAbove == IsAboveWanted(given) && way == 0;
     if (!isSeen && !isUsual) return {};
     return foot + way;
