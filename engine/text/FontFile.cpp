@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <hb-ot.h>
-#include <string_view>
 
 namespace engine {
 

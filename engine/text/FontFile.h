@@ -11,7 +11,7 @@ namespace engine {
 
 using FontPointer = std::unique_ptr<hb_font_t, void (*)(hb_font_t*)>;
 
-// Never null: when the file is missing or damaged, the font has no glyphs. For one thread at a time.
+// Never null: when the file is missing or damaged, the font has no glyphs.
 FontPointer OpenFont(const std::string& file);
 
 // Whether the font has letters, and the measures that letters can have.

@@ -13,8 +13,7 @@ namespace engine::Fonts {
 namespace {
 
 struct Row {
-    const char* role;
-    const char* file;
+    std::string_view role, file;
     bool heavy = false, slanted = false;
 };
 // The roles, then the stand-ins in the order in which they are asked: a FontId is the place in this list. The
@@ -46,9 +45,12 @@ constexpr Row kFonts[] = {
     {"", "NotoSansEthiopic-Bold"},
     {"", "Symbola_hint"},
 };
-constexpr FontId kRoles = 4, kCjk = 4; // how many roles there are; the first stand-in
+constexpr FontId kCjk = kNote + 1; // the first stand-in
+static_assert(kFonts[kDisplay].role == "display" && kFonts[kHeavy].role == "heavy" &&
+              kFonts[kBody].role == "body" && kFonts[kNote].role == "note" && kFonts[kCjk].role.empty());
 
-constexpr FontId PlaceOf(FontId id) { return id & 0x7f; }
+constexpr FontId PlaceOf(FontId id) { return id & 0x3f; }
+static_assert(PlaceOf(kLetter) == kBody && PlaceOf(Own(kNote)) == kNote);
 constexpr FontId OwnIf(bool isOwn, FontId id) { return isOwn ? Own(id) : id; }
 
 std::string language = "en";
@@ -64,8 +66,17 @@ std::string FileOf(const Row& row) {
     return givenUp.contains(file) ? OwnFileOf(row) : file;
 }
 
-// Opens face.file, and measures it.
-void Open(Face& face) {
+// Opens the file, in place of what was open before, and measures it.
+void Open(Face& face, const Row& row, const std::string& file) {
+    if (file == face.file) return;
+    if (face.shaper) {
+        hb_font_destroy(face.shaper);
+        face.version++;
+        revision++;
+    }
+    face.file = file;
+    face.heavy = row.heavy;
+    face.slanted = row.slanted;
     face.shaper = OpenFont(face.file).release();
     hb_face_t* source = hb_font_get_face(face.shaper);
     face.unitsPerEm = float(hb_face_get_upem(source));
@@ -90,36 +101,32 @@ struct Font {
 };
 std::array<Font, std::size(kFonts)> fonts;
 
-Face& Load(Face& face, const Row& row, const std::string& file) {
-    face.heavy = row.heavy;
-    face.slanted = row.slanted;
-    face.file = file;
-    Open(face);
-    return face;
+void OpenFileInUse(Font& font, const Row& row) {
+    Open(font.face, row, FileOf(row));
+    font.isReplaced = font.face.file != OwnFileOf(row);
 }
 
-Face& FaceOf(FontId id) {
-    const FontId place = PlaceOf(id);
-    auto& [face, own, isReplaced] = fonts.at(place);
-    const Row& row = kFonts[place];
-    if (!face.shaper) {
-        Load(face, row, FileOf(row));
-        isReplaced = face.file != OwnFileOf(row);
-    }
-    if (!IsOwn(id) || !isReplaced) return face;
-    return own.shaper ? own : Load(own, row, OwnFileOf(row));
+// With its `face` open.
+Font& FontOf(FontId id) {
+    Font& font = fonts.at(PlaceOf(id));
+    if (!font.face.shaper) OpenFileInUse(font, kFonts[PlaceOf(id)]);
+    return font;
 }
 
 }
 
-FontId IdOfFile(FontId font) {
-    FaceOf(font); // finds out which file it uses
-    return fonts.at(PlaceOf(font)).isReplaced ? font : PlaceOf(font);
+const Face& Get(FontId id) {
+    Font& font = FontOf(id);
+    if (!IsOwn(id) || !font.isReplaced) return font.face;
+    if (!font.own.shaper) Open(font.own, kFonts[PlaceOf(id)], OwnFileOf(kFonts[PlaceOf(id)]));
+    return font.own;
 }
+
+FontId IdOfFile(FontId font) { return FontOf(font).isReplaced ? font : PlaceOf(font); }
 
 FontId Find(std::string_view role) {
     if (role == "letter") return kLetter;
-    for (FontId id = 0; id < kRoles; id++)
+    for (FontId id = 0; id < kCjk; id++)
         if (role == kFonts[id].role) return id;
     LogError("unknown font: ", role);
     return kBody;
@@ -133,27 +140,13 @@ void SetLanguage(std::string_view tag) {
 
 const std::string& Language() { return language; }
 int Revision() { return revision; }
-const Face& Get(FontId font) { return FaceOf(font); }
-FontId Heavy(FontId font) { return FaceOf(font).heavy ? font : OwnIf(IsOwn(font), kHeavy); }
-
-// Does nothing while the face isn't open, or has this file.
-static void Use(Face& face, const std::string& file) {
-    if (!face.shaper || file == face.file) return;
-    hb_font_destroy(face.shaper);
-    face.file = file;
-    face.version++;
-    Open(face);
-    revision++;
-}
+FontId Heavy(FontId font) { return Get(font).heavy ? font : OwnIf(IsOwn(font), kHeavy); }
 
 static void UseFiles() {
     const int before = revision;
     for (FontId id = 0; id < std::size(kFonts); id++) {
-        auto& [face, own, isReplaced] = fonts[id];
-        const std::string ownFile = OwnFileOf(kFonts[id]);
-        Use(face, FileOf(kFonts[id]));
-        isReplaced = face.shaper && face.file != ownFile;
-        Use(own, ownFile);
+        if (fonts[id].face.shaper) OpenFileInUse(fonts[id], kFonts[id]);
+        if (fonts[id].own.shaper) Open(fonts[id].own, kFonts[id], OwnFileOf(kFonts[id]));
     }
     const bool haveChanged = revision != before;
     if (haveChanged) Localization::changed.Raise(); // all texts are laid out anew
@@ -172,7 +165,7 @@ void GiveUp(const std::string& file) {
     });
 }
 
-void Prepare() {
+void Prepare(std::function<void()> done) {
     const auto shape = [](FontPointer font) {
         hb_buffer_t* buffer = hb_buffer_create();
         hb_buffer_add_utf8(buffer, "球", -1, 0, -1);
@@ -180,7 +173,9 @@ void Prepare() {
         hb_shape(font.get(), buffer, nullptr, 0);
         hb_buffer_destroy(buffer);
     };
-    Worker::Run(shape, [] {}, FontPointer(hb_font_reference(FaceOf(kCjk).shaper), hb_font_destroy));
+    // The very font that this thread uses, as it keeps what it has read. Any thread may shape with it.
+    FontPointer font(hb_font_reference(Get(kCjk).shaper), hb_font_destroy);
+    Worker::Run(shape, std::move(done), std::move(font));
 }
 
 // Dashes, quotes and dots that Chinese writes as wide as its characters, and in their middle.
@@ -192,12 +187,12 @@ static bool IsChineseMark(char32_t character) {
 FontId ForCharacter(FontId font, char32_t character) {
     const auto has = [character](FontId id) {
         hb_codepoint_t glyph;
-        return hb_font_get_nominal_glyph(FaceOf(id).shaper, character, &glyph) != 0;
+        return hb_font_get_nominal_glyph(Get(id).shaper, character, &glyph) != 0;
     };
     const FontId chinese = OwnIf(IsOwn(font), kCjk);
     if (IsChineseMark(character) && has(chinese)) return chinese;
     if (has(font)) return font;
-    for (FontId id = kRoles; id < std::size(kFonts); id++) {
+    for (FontId id = kCjk; id < std::size(kFonts); id++) {
         const FontId standIn = OwnIf(IsOwn(font), id);
         if (has(standIn)) return standIn;
     }

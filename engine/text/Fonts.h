@@ -1,6 +1,7 @@
 // The game's fonts by role, and the chain of fonts that stand in for the letters they lack. Main thread.
 #pragma once
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -14,11 +15,12 @@ namespace Fonts {
 
 inline constexpr FontId kDisplay = 0, kHeavy = 1, kBody = 2, kNote = 3;
 
-// A server can send font files in the place of the package's, and a font can draw any word as another one. So
-// all texts use the package's own fonts, except those of the role "letter", which hold words of that server.
-inline constexpr FontId kLetter = 0x40 | kBody; // stands for the role only; such a text is laid out in kBody
+// A server can send font files in the place of the package's, and these could draw any word as another one.
+// So what the game says is drawn with Own(kBody) and the like, which always use the package's files. kBody
+// itself may use the server's, and is for the server's words: the role "letter" in layouts.
 constexpr FontId Own(FontId font) { return FontId(font | 0x80); }
 constexpr bool IsOwn(FontId font) { return font == Own(font); }
+inline constexpr FontId kLetter = 0x40 | kBody; // that role; the same font as kBody
 
 // "display", "heavy", "body", "note" or "letter".
 FontId Find(std::string_view role);
@@ -32,7 +34,8 @@ void GiveUp(const std::string& file);
 
 // ---- for layout and drawing
 
-void Prepare(); // reads, in the background, what the first Chinese text would wait for
+// Reads, in the background, what the first Chinese text would wait for.
+void Prepare(std::function<void()> done);
 struct Face {
     std::string file;
     int version = 0; // grows with each change of the file, whose glyphs have numbers of their own

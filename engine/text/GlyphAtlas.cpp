@@ -2,7 +2,6 @@
 
 #include "engine/base/Localization.h"
 #include "engine/base/MainThread.h"
-#include "engine/base/Worker.h"
 #include "engine/text/GlyphMaker.h"
 #include "engine/text/Shaping.h"
 
@@ -49,6 +48,24 @@ private:
 };
 
 struct AtlasPage {
+    // False when it is full.
+    bool Add(const GlyphField& field, Glyph& glyph) {
+        const auto spot = packer.Place(field.width, field.height);
+        if (!spot) return false;
+        for (int row = 0; row < field.height; row++)
+            std::copy_n(&field.pixels[std::size_t(row) * field.width], field.width,
+                        &pixels[std::size_t(spot->y + row) * kPageSize + spot->x]);
+        changedFrom = std::min(changedFrom, spot->y);
+        changedTo = std::max(changedTo, spot->y + field.height);
+        glyph = {.left = std::int16_t(field.left),
+                 .top = std::int16_t(field.top),
+                 .x = std::uint16_t(spot->x),
+                 .y = std::uint16_t(spot->y),
+                 .width = std::uint16_t(field.width),
+                 .height = std::uint16_t(field.height)};
+        return true;
+    }
+
     std::vector<std::uint8_t> pixels = std::vector<std::uint8_t>(std::size_t(kPageSize) * kPageSize);
     PagePacker packer;
     int changedFrom = 0, changedTo = kPageSize; // rows; of a new page all are new
@@ -66,8 +83,11 @@ public:
             return &*entry;
         }
         if (isNew) Order(font, glyph, true);
-        if (!isPrepared) Prepare();
         return nullptr;
+    }
+
+    void Order(FontId font, std::uint32_t glyph, bool isAwaited) {
+        maker.Add({MakeKey(font, glyph), Fonts::Get(font).file, glyph}, isAwaited);
     }
 
     void Await(double most) { maker.Await(std::chrono::duration<double>(most)); }
@@ -77,40 +97,6 @@ public:
     std::vector<std::unique_ptr<AtlasPage>> pages;
 
 private:
-    void Order(FontId font, std::uint32_t glyph, bool isAwaited) {
-        maker.Add({MakeKey(font, glyph), Fonts::Get(font).file, glyph}, isAwaited);
-    }
-
-    // Orders what texts are likely to need, so that they needn't wait for it.
-    void Prepare() {
-        isPrepared = true;
-        Fonts::Prepare();
-        Worker::Run([] {}, [this] { PrepareTexts(); }); // jobs run in turn: after that of the line before
-        languageChanges = Localization::changed.Add([this] {
-            MainThread::Post([this] { PrepareTexts(); }); // once the fonts have followed
-        });
-        for (FontId role : {Fonts::kHeavy, Fonts::kBody, Fonts::kDisplay, Fonts::kNote}) {
-            const FontId font = Fonts::Own(role);
-            for (char32_t letter = '!'; letter < 0x100; letter++) {
-                const bool isVisible = letter < 0x7f || letter > 0xa0;
-                hb_codepoint_t glyph;
-                if (isVisible && hb_font_get_nominal_glyph(Fonts::Get(font).shaper, letter, &glyph))
-                    Order(font, glyph, false);
-            }
-        }
-    }
-
-    // All that the game says in this language.
-    void PrepareTexts() {
-        TextStyle plain;
-        plain.markup = false;
-        plain.font = Fonts::Own(plain.font);
-        const ShapedText all = Shape(Localization::Letters(), plain);
-        for (const ShapedRun& run : all.runs)
-            for (const ShapedGlyph& each : std::span(all.glyphs).subspan(run.firstGlyph, run.glyphCount))
-                Order(run.font, each.glyph, false);
-    }
-
     void Store(MadeGlyph made) {
         std::optional<Glyph>& entry = glyphs[made.key];
         if (entry) return;
@@ -118,40 +104,17 @@ private:
         revision++;
         const GlyphField& field = made.field;
         if (field.pixels.empty() || field.width > kPageSize || field.height > kPageSize) return;
-        const std::optional<PagePacker::Spot> spot = FindRoom(field);
-        if (!spot) return;
-        Draw(field, *spot, *pages.back());
-        *entry = {.left = std::int16_t(field.left),
-                  .top = std::int16_t(field.top),
-                  .x = std::uint16_t(spot->x),
-                  .y = std::uint16_t(spot->y),
-                  .width = std::uint16_t(field.width),
-                  .height = std::uint16_t(field.height),
-                  .page = std::uint8_t(pages.size() - 1)};
-    }
-
-    // On the last page, which may be made for it; nothing when there are as many as there can be.
-    std::optional<PagePacker::Spot> FindRoom(const GlyphField& field) {
-        constexpr std::size_t kMostPages = std::numeric_limits<decltype(Glyph::page)>::max() + 1;
-        if (pages.empty()) pages.push_back(std::make_unique<AtlasPage>());
-        const auto spot = pages.back()->packer.Place(field.width, field.height);
-        if (spot || pages.size() >= kMostPages) return spot;
-        pages.push_back(std::make_unique<AtlasPage>());
-        return pages.back()->packer.Place(field.width, field.height);
-    }
-
-    static void Draw(const GlyphField& field, PagePacker::Spot spot, AtlasPage& page) {
-        for (int row = 0; row < field.height; row++)
-            std::copy_n(&field.pixels[std::size_t(row) * field.width], field.width,
-                        &page.pixels[std::size_t(spot.y + row) * kPageSize + spot.x]);
-        page.changedFrom = std::min(page.changedFrom, spot.y);
-        page.changedTo = std::max(page.changedTo, spot.y + field.height);
+        if (pages.empty() || !pages.back()->Add(field, *entry)) {
+            constexpr std::size_t kMostPages = std::numeric_limits<decltype(Glyph::page)>::max() + 1;
+            if (pages.size() == kMostPages) return; // each has room for some hundred letters
+            pages.push_back(std::make_unique<AtlasPage>());
+            pages.back()->Add(field, *entry);
+        }
+        entry->page = std::uint8_t(pages.size() - 1);
     }
 
     std::unordered_map<GlyphKey, std::optional<Glyph>> glyphs; // nothing while one is made
     std::unique_ptr<GlyphRenderer> renderer;                   // when synchronous
-    bool isPrepared = false;
-    Connection languageChanges;
     GlyphMaker maker{[this](MadeGlyph&& made) { Store(std::move(made)); }};
 };
 
@@ -160,9 +123,45 @@ Atlas& TheAtlas() {
     return atlas;
 }
 
+// All that the game says in this language.
+void OrderTexts() {
+    TextStyle plain;
+    plain.markup = false;
+    plain.font = Fonts::Own(plain.font);
+    const ShapedText all = Shape(Localization::Letters(), plain);
+    for (const ShapedRun& run : all.runs)
+        for (const ShapedGlyph& each : std::span(all.glyphs).subspan(run.firstGlyph, run.glyphCount))
+            TheAtlas().Order(run.font, each.glyph, false);
 }
 
-const Glyph* Find(FontId font, std::uint32_t glyph) { return TheAtlas().Find(font, glyph); }
+// Orders what texts are likely to need, so that they needn't wait for it.
+void Prepare() {
+    Fonts::Prepare(OrderTexts);
+    static const Connection languageChanges = Localization::changed.Add([] {
+        MainThread::Post(OrderTexts); // once the fonts have followed
+    });
+    for (FontId role : {Fonts::kHeavy, Fonts::kBody, Fonts::kDisplay, Fonts::kNote}) {
+        const FontId font = Fonts::Own(role);
+        for (char32_t letter = '!'; letter < 0x100; letter++) {
+            const bool isVisible = letter < 0x7f || letter > 0xa0;
+            hb_codepoint_t glyph;
+            if (isVisible && hb_font_get_nominal_glyph(Fonts::Get(font).shaper, letter, &glyph))
+                TheAtlas().Order(font, glyph, false);
+        }
+    }
+}
+
+}
+
+const Glyph* Find(FontId font, std::uint32_t glyph) {
+    const Glyph* found = TheAtlas().Find(font, glyph);
+    static bool isPrepared = false;
+    if (!found && !isPrepared) {
+        isPrepared = true;
+        Prepare();
+    }
+    return found;
+}
 int Revision() { return TheAtlas().revision; }
 void Await(double most) { TheAtlas().Await(most); }
 void SetSynchronous(bool synchronous) { TheAtlas().isSynchronous = synchronous; }

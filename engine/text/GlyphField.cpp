@@ -82,12 +82,12 @@ void FillPixels(GlyphField& field, const std::vector<float>& toLetter, const std
 // wide outlines smooth. A pixel that the outline crosses lies as far from it as its coverage is from a half.
 GlyphField ToField(const FT_Bitmap& bitmap, int bitmapLeft, int bitmapTop) {
     GlyphField field;
-    const int left = bitmapLeft >> 1, top = -(-bitmapTop >> 1);             // halves, rounded outwards
-    const int shiftX = bitmapLeft - 2 * left, shiftY = 2 * top - bitmapTop; // 0 or 1
-    field.left = left - kGlyphSpread;
-    field.top = top + kGlyphSpread;
-    field.width = (int(bitmap.width) + shiftX + 1) / 2 + 2 * kGlyphSpread;
-    field.height = (int(bitmap.rows) + shiftY + 1) / 2 + 2 * kGlyphSpread;
+    field.left = (bitmapLeft >> 1) - kGlyphSpread; // halves, rounded outwards
+    field.top = -(-bitmapTop >> 1) + kGlyphSpread;
+    const int firstX = bitmapLeft - 2 * field.left,
+              firstY = 2 * field.top - bitmapTop; // where it lies in there
+    field.width = (firstX + int(bitmap.width) + 1) / 2 + kGlyphSpread;
+    field.height = (firstY + int(bitmap.rows) + 1) / 2 + kGlyphSpread;
 
     const int width = 2 * field.width, height = 2 * field.height;
     std::vector<float> toLetter(std::size_t(width) * height, kFar), toBlank(toLetter.size(), 0.f);
@@ -95,8 +95,7 @@ GlyphField ToField(const FT_Bitmap& bitmap, int bitmapLeft, int bitmapTop) {
         for (int x = 0; x < int(bitmap.width); x++) {
             const float inside = float(bitmap.buffer[y * bitmap.pitch + x]) / 255.f - 0.5f;
             if (inside == -0.5f) continue;
-            const std::size_t i =
-                std::size_t(y + shiftY + 2 * kGlyphSpread) * width + x + shiftX + 2 * kGlyphSpread;
+            const std::size_t i = std::size_t(firstY + y) * width + firstX + x;
             toLetter[i] = inside < 0 ? inside * inside : 0;
             toBlank[i] = inside > 0 ? inside * inside : 0;
             if (inside == 0.5f) toBlank[i] = kFar;
@@ -215,13 +214,28 @@ struct GlyphRenderer::Library {
     std::map<std::string, Font> fonts;
 };
 
-GlyphRenderer::GlyphRenderer() : library(std::make_unique<Library>()) {
-    if (FT_Init_FreeType(&library->rasterizer)) throw Fault("FreeType doesn't start");
-}
-
+GlyphRenderer::GlyphRenderer() : library(std::make_unique<Library>()) {}
 GlyphRenderer::~GlyphRenderer() { FT_Done_FreeType(library->rasterizer); }
 
+// `box`: the pixels that the outline reaches.
+static std::optional<GlyphField> Rasterize(FT_Library rasterizer, FT_Outline& shape, const FT_BBox& box) {
+    const int width = int(box.xMax - box.xMin), height = int(box.yMax - box.yMin);
+    std::vector<std::uint8_t> pixels(std::size_t(width) * height);
+    FT_Bitmap bitmap{};
+    bitmap.width = unsigned(width);
+    bitmap.rows = unsigned(height);
+    bitmap.pitch = width;
+    bitmap.buffer = pixels.data();
+    bitmap.num_grays = 256;
+    bitmap.pixel_mode = FT_PIXEL_MODE_GRAY;
+    FT_Outline_Translate(&shape, -box.xMin * 64, -box.yMin * 64);
+    if (FT_Outline_Get_Bitmap(rasterizer, &shape, &bitmap)) return std::nullopt;
+    return ToField(bitmap, int(box.xMin), int(box.yMax));
+}
+
 std::optional<GlyphField> GlyphRenderer::Render(const std::string& fontFile, std::uint32_t glyph) {
+    FT_Library& rasterizer = library->rasterizer;
+    if (!rasterizer && FT_Init_FreeType(&rasterizer)) throw Fault("FreeType doesn't start");
     Library::Font& font = library->fonts[fontFile];
     if (!font.source) font.source = OpenFont(fontFile);
     hb_font_t* source = font.source.get();
@@ -234,22 +248,11 @@ std::optional<GlyphField> GlyphRenderer::Render(const std::string& fontFile, std
     FT_Outline shape = outline.View();
     FT_BBox box;
     FT_Outline_Get_CBox(&shape, &box);
-    const int left = int(box.xMin >> 6), bottom = int(box.yMin >> 6);
-    const int width = int((box.xMax + 63) >> 6) - left, height = int((box.yMax + 63) >> 6) - bottom;
-    if (width == 0 || height == 0) return GlyphField();
-    if (!font.TakeRoomFor(double(width) * height)) return std::nullopt;
-
-    std::vector<std::uint8_t> pixels(std::size_t(width) * height);
-    FT_Bitmap bitmap{};
-    bitmap.width = unsigned(width);
-    bitmap.rows = unsigned(height);
-    bitmap.pitch = width;
-    bitmap.buffer = pixels.data();
-    bitmap.num_grays = 256;
-    bitmap.pixel_mode = FT_PIXEL_MODE_GRAY;
-    FT_Outline_Translate(&shape, -left * 64, -bottom * 64);
-    if (FT_Outline_Get_Bitmap(library->rasterizer, &shape, &bitmap)) return std::nullopt;
-    return ToField(bitmap, left, bottom + height);
+    box = {box.xMin >> 6, box.yMin >> 6, (box.xMax + 63) >> 6, (box.yMax + 63) >> 6};
+    const double area = double(box.xMax - box.xMin) * double(box.yMax - box.yMin);
+    if (area == 0) return GlyphField();
+    if (!font.TakeRoomFor(area)) return std::nullopt;
+    return Rasterize(rasterizer, shape, box);
 }
 
 }

@@ -47,35 +47,35 @@ void GlyphMaker::Await(std::chrono::duration<double> most) {
 }
 
 void GlyphMaker::Run() {
-    constexpr std::size_t kBatch = 32; // glyphs that are delivered together, at most
+    constexpr std::size_t kMostTogether = 32;
     GlyphRenderer renderer;
     std::set<GlyphKey> known;
-    std::vector<MadeGlyph> batch;
-    int awaitedInBatch = 0; // orders
-    std::unique_lock lock(mutex);
+    Batch batch;
+    std::unique_lock lock(mutex); // but for the time in which a glyph is made
     while (true) {
         // What a text waits for goes out once no more is awaited; the rest can wait until the batch is full.
-        const bool isComplete = awaited.empty() && (awaitedInBatch > 0 || later.empty());
-        if (isComplete || batch.size() >= kBatch) {
-            if (!batch.empty()) MainThread::Post([this] { Deliver(); });
-            std::ranges::move(batch, std::back_inserter(ready));
-            batch.clear();
-            awaitedCount -= awaitedInBatch;
-            awaitedInBatch = 0;
-            isServed.notify_one();
-        }
+        const bool isComplete = awaited.empty() && (batch.awaited > 0 || later.empty());
+        if (isComplete || batch.glyphs.size() >= kMostTogether) HandOver(batch);
         hasChanged.wait(lock, [this] { return isStopping || !awaited.empty() || !later.empty(); });
         if (isStopping) return;
         const bool isAwaited = !awaited.empty();
         std::deque<Order>& queue = isAwaited ? awaited : later;
         const Order order = std::move(queue.front());
         queue.pop_front();
-        if (isAwaited) awaitedInBatch++;
+        if (isAwaited) batch.awaited++;
         if (!known.insert(order.key).second) continue;
         lock.unlock();
-        batch.push_back({order.key, MakeGlyph(renderer, order.file, order.glyph)});
+        batch.glyphs.push_back({order.key, MakeGlyph(renderer, order.file, order.glyph)});
         lock.lock();
     }
+}
+
+void GlyphMaker::HandOver(Batch& batch) {
+    if (!batch.glyphs.empty()) MainThread::Post([this] { Deliver(); });
+    std::ranges::move(batch.glyphs, std::back_inserter(ready));
+    awaitedCount -= batch.awaited;
+    batch = {};
+    isServed.notify_one();
 }
 
 void GlyphMaker::Deliver() {

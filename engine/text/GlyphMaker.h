@@ -1,4 +1,4 @@
-// Makes the distance fields of glyphs on a thread of its own, for GlyphAtlas.
+// Makes the distance fields of glyphs on a thread of its own, for GlyphAtlas. The main thread calls it.
 #pragma once
 #include "engine/text/GlyphField.h"
 
@@ -41,17 +41,22 @@ public:
     void Await(std::chrono::duration<double> most);
 
 private:
+    struct Batch { // is delivered as a whole
+        std::vector<MadeGlyph> glyphs;
+        int awaited = 0; // orders, also such as ask for the same glyph
+    };
     void Run();
+    void HandOver(Batch& batch);
     void Deliver();
 
     const std::function<void(MadeGlyph&&)> deliver;
-    std::mutex mutex; // of the following
+    std::thread thread; // begins with the first order
+    std::mutex mutex;   // of the following
     std::condition_variable hasChanged, isServed;
     std::deque<Order> awaited, later;
-    int awaitedCount = 0; // orders, including those that are made but not ready yet
+    int awaitedCount = 0; // orders whose glyphs aren't `ready` yet
     std::vector<MadeGlyph> ready;
     bool isStopping = false;
-    std::thread thread; // begins with the first order
 };
 
 }

@@ -37,9 +37,13 @@ MarkupTag ParseTag(std::string_view text) {
     return {text.substr(0, equals), value, true};
 }
 
+// Tags that have an end. What each does stands in Change.
+constexpr std::string_view kPairedTags[] = {"color", "size", "b", "i", "link"};
+bool IsPaired(std::string_view name) { return std::ranges::count(kPairedTags, name) > 0; }
+
 class MarkupParser {
 public:
-    explicit MarkupParser(const TextStyle& style) : isOfServer(!Fonts::IsOwn(style.font)) {
+    explicit MarkupParser(const TextStyle& style) : maySeal(Fonts::IsOwn(style.font)) {
         open.push_back({"", {0, style.font, style.size}});
     }
 
@@ -72,13 +76,12 @@ private:
         const MarkupTag tag = ParseTag(text);
         if (tag.name == "sprite") return AddPicture(tag.value);
         TextSpan span = open.back().span;
-        if (!Change(span, tag)) return false;
+        if (!IsPaired(tag.name) || !Change(span, tag)) return false;
         open.push_back({tag.name, span});
         Begin(span);
         return true;
     }
 
-    // Close has a list of these tags.
     bool Change(TextSpan& span, const MarkupTag& tag) {
         if (tag.name == "color") {
             const std::optional<Color> color = FindColor(tag.value);
@@ -110,7 +113,7 @@ private:
     }
 
     bool AddPicture(std::string_view name) {
-        if (name.empty() || (isOfServer && Assets::IsSeal(name))) return false;
+        if (name.empty() || (!maySeal && Assets::IsSeal(name))) return false;
         TextSpan span = open.back().span;
         span.sprite = int(rich.sprites.size());
         rich.sprites.emplace_back(name);
@@ -122,8 +125,7 @@ private:
 
     // Closes the innermost tag of that name, and what was left open inside it. An end alone is dropped.
     bool Close(std::string_view name) {
-        static constexpr std::string_view kNames[] = {"color", "size", "b", "i", "link"};
-        if (std::ranges::find(kNames, name) == std::end(kNames)) return false;
+        if (!IsPaired(name)) return false;
         for (std::size_t i = open.size() - 1; i > 0; i--) {
             if (open[i].name != name) continue;
             open.resize(i);
@@ -144,7 +146,9 @@ private:
 
     RichText rich;
     std::vector<OpenTag> open; // the first one stands for the whole text
-    const bool isOfServer;     // its words; see Fonts::kLetter
+    // Whether the game itself speaks, whose texts have an Own font. A server's words may not show the makers'
+    // seal, or they could pass for the makers'.
+    const bool maySeal;
 };
 
 }

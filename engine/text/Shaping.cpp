@@ -12,11 +12,12 @@ namespace {
 
 constexpr char16_t kEllipsis = u'\u2026', kInvisible = u'\u200b';
 
-// Whether it has letters of scripts that do, or that may belong to one.
 bool MayRunRightToLeft(std::u16string_view text) {
     return std::ranges::any_of(text, [](char16_t c) {
-        return c >= 0x590 &&
-               (c < 0x900 || (c >= 0x200e && c < 0x2070) || (c >= 0xd800 && c < 0xdc00) || c >= 0xfb1d);
+        const bool isOfSuchScript = (c >= 0x590 && c < 0x900) || c >= 0xfb1d; // Hebrew, Arabic, their forms
+        const bool isDirectionMark = c >= 0x200e && c < 0x2070;
+        const bool isHalf = c >= 0xd800 && c < 0xdc00; // of a rare letter, whatever its script
+        return isOfSuchScript || isDirectionMark || isHalf;
     });
 }
 
@@ -67,8 +68,8 @@ private:
 
     // Cuts it where the font, the script or the direction changes.
     void ShapeSpan(const TextSpan& span, std::uint32_t end) {
-        Item item{span.font, HB_SCRIPT_COMMON, 0};
-        std::uint32_t begin = span.begin; // of the item
+        Item item{span.font, HB_SCRIPT_COMMON, 0}; // so far: what begins at `begin`
+        std::uint32_t begin = span.begin;
         std::uint32_t next = span.begin;
         while (next < end) {
             const std::uint32_t at = next;
@@ -176,13 +177,14 @@ private:
                 std::clamp(float(places[i].y_offset) / face.unitsPerEm, -kFarthest, kFarthest) * run.size;
             out.glyphs.push_back(
                 {infos[i].codepoint, cluster, advance, {float(places[i].x_offset) * scale, up}});
-            const bool isInText = cluster < out.advances.size(); // the ellipsis isn't
-            if (isInText) out.advances[cluster] = std::max(out.advances[cluster], 0.f) + advance;
+            if (!out.IsOfEllipsis(out.glyphs.back()))
+                out.advances[cluster] = std::max(out.advances[cluster], 0.f) + advance;
         }
     }
 
     // As wide as its letters' size says, in place of a glyph.
     void AddPicture(const TextSpan& span) {
+        // Never flat: what is missing has a placeholder.
         const Vec2 size = Assets::FindSprite(out.rich.sprites[std::size_t(span.sprite)]).size;
         const float width = span.size * kInlinePictureHeight * size.x / size.y;
         out.runs.push_back({.begin = span.begin,
@@ -197,15 +199,13 @@ private:
         out.advances[span.begin] = width;
     }
 
-    // As if it stood behind the text.
+    // As if it stood behind the text, which only has it meanwhile.
     void ShapeEllipsis() {
         const auto end = std::uint32_t(text.size());
         text += kEllipsis;
         const Item item{Fonts::ForCharacter(style.font, kEllipsis), HB_SCRIPT_COMMON, 0};
         ShapeItem({end, style.font, style.size}, item, end, end + 1);
         text.pop_back();
-        out.ellipsis = out.runs.back();
-        out.runs.pop_back();
     }
 
     ShapedText& out;

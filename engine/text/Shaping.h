@@ -28,11 +28,13 @@ struct ShapedRun {
 struct ShapedText {
     RichText rich;
     std::vector<ShapedGlyph> glyphs;
-    std::vector<ShapedRun> runs;       // in the order of the text
-    std::vector<float> advances;       // of each cluster, at its first letter; negative elsewhere
-    std::vector<bool> breaks;          // where a line may begin; found when first needed
-    std::optional<ShapedRun> ellipsis; // for lines that are cut, if the style wants it
-    bool bidirectional = false;        // some may run from right to left
+    std::vector<ShapedRun> runs; // in the order of the text; then the ellipsis, if the style wants one
+    std::vector<float> advances; // of each cluster, at its first letter; negative elsewhere
+    std::vector<bool> breaks;    // where a line may begin; found when first needed
+    bool bidirectional = false;  // some may run from right to left
+
+    bool ContinuesCluster(std::size_t at) const { return advances[at] < 0 && rich.text[at] != '\n'; }
+    bool IsOfEllipsis(const ShapedGlyph& glyph) const { return glyph.cluster >= advances.size(); }
 };
 
 // Whether a paragraph as a whole runs from right to left: only if none of its letters reads the other way, so

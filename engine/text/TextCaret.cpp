@@ -16,15 +16,15 @@ std::vector<TextLayout::Cell> TextLayout::Cells(const PlacedLine& line) const {
     std::vector<Cell> cells;
     for (const Placed& place : std::span(placed).subspan(line.first, line.count)) {
         const ShapedGlyph& glyph = shaped.glyphs[place.glyph];
-        if (glyph.cluster >= shaped.advances.size()) continue; // the ellipsis
+        if (shaped.IsOfEllipsis(glyph)) continue;
         const float right = place.x + glyph.advance * scale;
         if (!cells.empty() && cells.back().begin == glyph.cluster) {
             cells.back().right = right;
             continue;
         }
         std::size_t end = glyph.cluster + 1;
-        while (end < line.line.end && shaped.advances[end] < 0) end++;
-        cells.push_back({glyph.cluster, end, place.x, right, Run(place.run).RightToLeft()});
+        while (end < line.line.end && shaped.ContinuesCluster(end)) end++;
+        cells.push_back({glyph.cluster, end, place.x, right, shaped.runs[place.run].RightToLeft()});
     }
     return cells;
 }
@@ -85,7 +85,7 @@ std::size_t TextLayout::NextIndex(std::size_t index) {
     std::size_t length = Length();
     if (index >= length) return length;
     index++;
-    while (index < length && shaped.advances[index] < 0 && shaped.rich.text[index] != '\n') index++;
+    while (index < length && shaped.ContinuesCluster(index)) index++;
     return index;
 }
 
@@ -93,7 +93,7 @@ std::size_t TextLayout::PreviousIndex(std::size_t index) {
     index = std::min(index, Length());
     if (index == 0) return 0;
     index--;
-    while (index > 0 && shaped.advances[index] < 0 && shaped.rich.text[index] != '\n') index--;
+    while (index > 0 && shaped.ContinuesCluster(index)) index--;
     return index;
 }
 

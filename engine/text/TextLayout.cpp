@@ -3,24 +3,14 @@
 #include "engine/text/GlyphAtlas.h"
 #include "engine/text/GlyphField.h"
 
-#include <tuple>
 #include <unicode/ubidi.h>
 
 namespace engine {
 namespace {
 
-constexpr float kShrinkStep = 0.05f, kSmallest = 0.5f; // scales
-constexpr float kSlant = 0.2f;                         // to the right, for each unit up
+constexpr float kSlant = 0.2f; // to the right, for each unit up
 // Stand-ins come in one weight, lighter than the heavy fonts: this much more on each side, in em.
 constexpr float kWiden = 0.02f;
-
-// What of a style matters to shaping, and to lines. The rest is colours and widths.
-auto ShapingPart(const TextStyle& style) {
-    return std::tie(style.font, style.size, style.letterSpacing, style.ellipsis, style.markup);
-}
-auto LinesPart(const TextStyle& style) {
-    return std::tie(style.lineSpacing, style.align, style.anchor, style.wrap, style.minScale, style.maxLines);
-}
 
 }
 
@@ -32,12 +22,13 @@ void TextLayout::SetText(std::string_view value) {
 
 void TextLayout::SetStyle(const TextStyle& value) {
     if (style == value) return;
-    if (ShapingPart(style) != ShapingPart(value))
-        DoAgainFrom(Stage::Shape);
-    else if (LinesPart(style) != LinesPart(value))
-        DoAgainFrom(Stage::Lines);
-    else
-        DoAgainFrom(Stage::Quads);
+    // These only matter to drawing.
+    style.color = value.color;
+    style.gradient = value.gradient;
+    style.outline = value.outline;
+    style.shadow = value.shadow;
+    style.outlineColor = value.outlineColor;
+    DoAgainFrom(style == value ? Stage::Quads : Stage::Shape);
     style = value;
 }
 
@@ -56,7 +47,7 @@ const TextLayout& TextLayout::Update(Stage upTo) {
         next = Stage::Lines;
     }
     if (next == Stage::Lines && upTo >= Stage::Lines) {
-        Fitted fitted = Fit(box);
+        const FittedText fitted = FitText(shaped, style, box);
         scale = fitted.scale;
         truncated = fitted.truncated;
         Place(fitted.lines);
@@ -71,108 +62,13 @@ const TextLayout& TextLayout::Update(Stage upTo) {
 
 float TextLayout::PreferredWidth() {
     Update(Stage::Shape);
-    return SizeOf(BreakLines(shaped, style, kUnlimited), style).x;
+    return SizeOf(BreakLines(shaped, style)).x;
 }
 
 float TextLayout::PreferredHeight(float width) {
     Update(Stage::Shape);
-    Fitted fitted = Fit({width, 0});
-    return SizeOf(fitted.lines, style).y * fitted.scale;
-}
-
-// Breaks the text into lines, and makes it smaller where the style allows it, until it fits.
-TextLayout::Fitted TextLayout::Fit(Vec2 room) {
-    Fitted out;
-    Vec2 size; // before it is scaled
-    const Vec2 limit{room.x > 0 ? room.x : kUnlimited, room.y > 0 ? room.y : kUnlimited};
-    const auto breakAt = [&](float width) {
-        out.lines = BreakLines(shaped, style, width);
-        size = SizeOf(out.lines, style);
-    };
-    const auto fits = [&] {
-        return size.x * out.scale <= limit.x + kTolerance && size.y * out.scale <= limit.y + kTolerance &&
-               std::ranges::none_of(out.lines, &TextLine::splitsWord);
-    };
-    const auto shrinkTo = [&](float smallest) {
-        while (!fits() && out.scale > smallest) {
-            out.scale = std::max(out.scale - kShrinkStep, smallest);
-            breakAt(limit.x / out.scale);
-        }
-    };
-    breakAt(style.wrap == TextWrap::Words ? limit.x : kUnlimited);
-    if (style.wrap != TextWrap::Words && !fits())
-        out.scale = std::clamp(std::min(limit.x / size.x, limit.y / size.y), style.minScale, 1.f);
-    if (style.wrap == TextWrap::Late && size.x * out.scale > limit.x + kTolerance)
-        breakAt(limit.x / out.scale);
-    if (style.wrap != TextWrap::None) {
-        shrinkTo(style.minScale);
-        // Rather small than over the edge or with a number in two.
-        if (style.minScale < 1 && !style.ellipsis) shrinkTo(kSmallest);
-    }
-    if (style.wrap != TextWrap::None && !style.ellipsis) Balance(out.lines, limit.x / out.scale);
-    Cut(out, limit);
-    return out;
-}
-
-// Ends Chinese lines where phrases do, if that takes no more of them. Else nothing changes.
-static bool BreakAtPhrases(ShapedText& shaped, const TextStyle& style, float width,
-                           std::vector<TextLine>& lines) {
-    const std::u16string& text = shaped.rich.text;
-    const std::vector<bool> all = shaped.breaks;
-    constexpr std::u16string_view kEndsOfPhrases = u"，。！？；：";
-    for (std::size_t i = 1; i < all.size(); i++)
-        if (kEndsOfPhrases.find(text[i - 1]) == kEndsOfPhrases.npos) shaped.breaks[i] = false;
-    std::vector<TextLine> phrases = BreakLines(shaped, style, width);
-    const bool fits =
-        phrases.size() == lines.size() && std::ranges::all_of(phrases, [&](const TextLine& line) {
-            return !line.wrapped || shaped.breaks[line.end];
-        });
-    shaped.breaks = all;
-    if (fits) lines = std::move(phrases);
-    return fits;
-}
-
-// Makes centred lines alike, and leaves no last line with next to nothing, such as half a word of Chinese.
-// What players write stays as they have seen it while they did.
-void TextLayout::Balance(std::vector<TextLine>& lines, float width) {
-    constexpr std::size_t kFewCharacters = 4;
-    constexpr int kSteps = 6;
-    const std::size_t count = lines.size();
-    if (count < 2 || !style.markup || std::ranges::none_of(lines, &TextLine::wrapped)) return;
-    if (BreakAtPhrases(shaped, style, width, lines) || !lines[count - 2].wrapped) return;
-    const bool endsAlone = lines.back().inkEnd - lines.back().begin < kFewCharacters;
-    if (style.align != TextAlign::Center && !endsAlone) return;
-    // The narrowest lines that are no more than before are the most alike.
-    float tooNarrow = width / 2, narrowest = width;
-    for (int step = 0; step < kSteps; step++) {
-        const float middle = (tooNarrow + narrowest) / 2;
-        std::vector<TextLine> narrower = BreakLines(shaped, style, middle);
-        const bool fits = narrower.size() == count && std::ranges::none_of(narrower, &TextLine::splitsWord);
-        if (fits) {
-            narrowest = middle;
-            lines = std::move(narrower);
-        } else {
-            tooNarrow = middle;
-        }
-    }
-}
-
-// Leaves out what still doesn't fit, if the style says so.
-void TextLayout::Cut(Fitted& text, Vec2 room) {
-    std::vector<TextLine>& lines = text.lines; // at least one stays
-    const std::size_t all = lines.size();
-    if (style.maxLines > 0) lines.resize(std::min(all, std::size_t(style.maxLines)));
-    const auto isTooHigh = [&] { return SizeOf(lines, style).y * text.scale > room.y + kTolerance; };
-    while (style.ellipsis && lines.size() > 1 && isTooHigh()) lines.pop_back();
-    text.truncated = lines.size() < all;
-    if (!style.ellipsis) return;
-    const float width = room.x / text.scale;
-    if (text.truncated) Shorten(lines.back(), shaped, width);
-    for (TextLine& line : lines) {
-        if (line.width <= width + kTolerance) continue;
-        Shorten(line, shaped, width);
-        text.truncated = true;
-    }
+    const FittedText fitted = FitText(shaped, style, {width, 0});
+    return SizeOf(fitted.lines).y * fitted.scale;
 }
 
 // The upper edge of the text, of this height, in a box.
@@ -187,7 +83,7 @@ static float LeftOf(TextAlign align, float spare) {
 }
 
 void TextLayout::Place(const std::vector<TextLine>& source) {
-    const Vec2 size = SizeOf(source, style) * scale;
+    const Vec2 size = SizeOf(source) * scale;
     const Vec2 room{box.x > 0 ? box.x : size.x, box.y > 0 ? box.y : size.y};
     float top = TopOf(style.anchor, size.y, room.y);
     bounds = {room.x, top - size.y, 0, size.y};
@@ -201,7 +97,7 @@ void TextLayout::Place(const std::vector<TextLine>& source) {
             const std::size_t end = std::min(all.find(u'\n', line.begin), all.size());
             isFromRight = RunsFromRight({all.data() + line.begin, end - line.begin});
         }
-        top -= (line.ascent + line.descent) * scale * (lines.empty() ? 1 : style.lineSpacing);
+        top -= (line.ascent + line.descent) * scale * line.spacing;
         const float x = LeftOf(style.align, room.x - line.width * scale);
         lines.push_back({line, std::uint32_t(placed.size()), 0, x, top + line.descent * scale});
         PlaceGlyphs(lines.back(), isFromRight);
@@ -262,9 +158,9 @@ void TextLayout::PlaceGlyphs(PlacedLine& line, bool isFromRight) {
     parts.Add(shaped, text.begin, inkEnd, std::nullopt);
     parts.Add(shaped, inkEnd, text.end, base); // blanks that hang over
     if (text.ellipsis) {
-        const ShapedRun& run = *shaped.ellipsis; // Shorten has used it
-        const auto behindLast = std::uint32_t(shaped.runs.size());
-        parts.Add({behindLast, run.firstGlyph, run.firstGlyph + run.glyphCount}, base);
+        const ShapedRun& run = shaped.runs.back();
+        const auto last = std::uint32_t(shaped.runs.size() - 1);
+        parts.Add({last, run.firstGlyph, run.firstGlyph + run.glyphCount}, base);
     }
     float x = line.x;
     if (isFromRight) // they lie to the left
@@ -294,7 +190,7 @@ void TextLayout::MakeQuads() {
 void TextLayout::AddLayer(const Layer& layer) {
     for (const PlacedLine& line : lines) {
         for (const Placed& place : std::span(placed).subspan(line.first, line.count)) {
-            const ShapedRun& run = Run(place.run);
+            const ShapedRun& run = shaped.runs[place.run];
             if (run.sprite >= 0) {
                 const bool isOfLetters = layer.color != nullptr;
                 if (!isOfLetters) AddPicture(place, line);
@@ -310,7 +206,7 @@ void TextLayout::AddLayer(const Layer& layer) {
 }
 
 void TextLayout::AddPicture(const Placed& place, const PlacedLine& line) {
-    const ShapedRun& run = Run(place.run);
+    const ShapedRun& run = shaped.runs[place.run];
     const float size = run.size * scale;
     const float width = shaped.glyphs[place.glyph].advance * scale, height = size * kInlinePictureHeight;
     const float capHeight = Fonts::Get(style.font).capHeight;
@@ -320,7 +216,7 @@ void TextLayout::AddPicture(const Placed& place, const PlacedLine& line) {
 
 TextQuad TextLayout::MakeQuad(const Placed& place, const PlacedLine& line, const Glyphs::Glyph& glyph,
                               const Layer& layer) const {
-    const ShapedRun& run = Run(place.run);
+    const ShapedRun& run = shaped.runs[place.run];
     const ShapedGlyph& shape = shaped.glyphs[place.glyph];
     const float size = run.size * scale;
     const float pixel = size / kGlyphSize;
@@ -348,17 +244,13 @@ TextQuad TextLayout::MakeQuad(const Placed& place, const PlacedLine& line, const
     }
     quad.top = SpanAt(shape.cluster).color.value_or(style.color);
     quad.bottom = quad.top;
-    if (style.gradient) {
+    const float capitals = Fonts::Get(style.font).capHeight * size;
+    if (style.gradient && capitals > 0) { // a stranger's font may have none
         const auto& [atCapitals, atBaseline] = *style.gradient;
-        const float capitals = Fonts::Get(style.font).capHeight * size;
         quad.top = quad.top * Lerp(atBaseline, atCapitals, (bottom + quad.place.height) / capitals);
         quad.bottom = quad.bottom * Lerp(atBaseline, atCapitals, bottom / capitals);
     }
     return quad;
-}
-
-const ShapedRun& TextLayout::Run(std::uint32_t index) const {
-    return index < shaped.runs.size() ? shaped.runs[index] : *shaped.ellipsis;
 }
 
 const TextSpan& TextLayout::SpanAt(std::size_t index) const {

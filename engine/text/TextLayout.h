@@ -63,7 +63,7 @@ public:
 private:
     enum class Stage : std::uint8_t { Shape, Lines, Quads, Done }; // of the work, in this order
     struct Placed {
-        std::uint32_t glyph, run; // in `shaped`; the run after the last is the ellipsis
+        std::uint32_t glyph, run; // in `shaped`
         float x;
     };
     struct PlacedLine {
@@ -82,14 +82,6 @@ private:
 
     void DoAgainFrom(Stage stage) { next = std::min(next, stage); }
     const TextLayout& Update(Stage upTo);
-    struct Fitted {
-        std::vector<TextLine> lines;
-        float scale = 1;
-        bool truncated = false;
-    };
-    Fitted Fit(Vec2 room);
-    void Balance(std::vector<TextLine>& lines, float width);
-    void Cut(Fitted& text, Vec2 room);
     void Place(const std::vector<TextLine>& lines);
     void PlaceGlyphs(PlacedLine& line, bool isFromRight);
     void MakeQuads();
@@ -102,7 +94,6 @@ private:
     void AddPicture(const Placed& place, const PlacedLine& line);
     TextQuad MakeQuad(const Placed& place, const PlacedLine& line, const Glyphs::Glyph& glyph,
                       const Layer& layer) const;
-    const ShapedRun& Run(std::uint32_t index) const;
     const TextSpan& SpanAt(std::size_t index) const;
     float Top(const PlacedLine& line) const { return line.baseline + line.line.ascent * scale; }
     float Bottom(const PlacedLine& line) const { return line.baseline - line.line.descent * scale; }

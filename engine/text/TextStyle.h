@@ -30,16 +30,18 @@ struct TextStyle {
     TextAlign align = TextAlign::Left;
     TextAnchor anchor = TextAnchor::Top;
     TextWrap wrap = TextWrap::None;
-    float minScale = 1;    // how far a text may shrink that doesn't fit
-    int maxLines = 0;      // 0: any number
+    float minScale =
+        1;            // how far a text may shrink that doesn't fit; wrapped and below 1: further, if it must
+    int maxLines = 0; // 0: any number
     bool ellipsis = false; // ends what doesn't fit with "…"
     bool markup = true;    // off for what players write
 
     bool operator==(const TextStyle&) const = default;
 };
 
-// Gives a style the outline and shadow of a named font material, such as "FontMaterial/font_outline_black". A
-// style that has an outline of its own keeps its widths. False when there is no such material.
+// Gives a style the outline and shadow of a font material, such as "FontMaterial/font_outline_black", in
+// proportion to its size, which is set before. An outline that it has already is kept, but a material without
+// one takes it away. False when there is no such material.
 bool ApplyFontMaterial(TextStyle& style, std::string_view name);
 
 }
