@@ -92,11 +92,13 @@ private:
             const bool isPercent = tag.value.ends_with('%');
             const std::string_view digits = tag.value.substr(0, tag.value.size() - (isPercent ? 1 : 0));
             const std::optional<float> size = ParseNumber<float>(digits);
-            if (!size || !(*size > 0 && *size <= 1000)) return false;
-            span.size = isPercent ? span.size * *size / 100 : *size;
+            constexpr float kLeast = 0.001f, kMost = 1000;
+            if (!size || !(*size > 0 && *size <= kMost)) return false;
+            const float wanted = isPercent ? span.size * *size / 100 : *size;
+            span.size = std::clamp(wanted, kLeast, kMost); // percentages within others multiply
             return true;
         }
-        if (tag.name == "link") {
+        if (tag.name == "link" && tag.hasValue) {
             span.link = int(rich.links.size());
             rich.links.emplace_back(tag.value);
             return true;

@@ -17,7 +17,7 @@ TEST(Markup, IsNotShown) {
 }
 
 TEST(Markup, WhatIsNoneStaysText) {
-    const std::string text = "1 < 2 > 1 <color=reddish>x <unknown> <size=0>";
+    const std::string text = "1 < 2 > 1 <color=reddish>x <unknown> <size=0> <link>";
     EXPECT_EQ(ShownOf(text), text);
     EXPECT_EQ(ShownOf("<color=red>Eve</color>", {.markup = false}), "<color=red>Eve</color>");
 }
@@ -29,6 +29,15 @@ TEST(Markup, ChangesTheLookOfWhatItHolds) {
     EXPECT_EQ(rich.spans[1].color, (Color{0, 1, 128 / 255.f, 64 / 255.f}));
     EXPECT_EQ(rich.spans[2].size, 2 * style.size);
     EXPECT_EQ(rich.spans[3].color, std::nullopt);
+}
+
+TEST(Markup, NestedSizesStayWithinBounds) {
+    for (const char* size : {"<size=1000%>", "<size=0.01%>"}) {
+        std::string text;
+        for (int i = 0; i < 30; i++) text += size;
+        const float last = ParseMarkup(text + "a", {}).spans.back().size;
+        EXPECT_TRUE(last > 0 && last <= 1000) << size << ": " << last;
+    }
 }
 
 TEST(Markup, OfPlayersIsEscaped) {
