@@ -10,8 +10,8 @@ namespace Screen {
 
 int Width(); // in pixels
 int Height();
-void SetSize(int width, int height); // from the next frame on
-RenderTarget* Picture();             // null without graphics
+void SetSize(int width, int height); // between frames
+RenderTarget* Picture();             // null without graphics; ask again in each frame
 void Close();                        // before the graphics go
 
 }
