@@ -1,6 +1,6 @@
 #include "engine/platform/FullScreen.h"
 
-#include "engine/platform/WindowFront.h"
+#include "engine/platform/Desktop.h"
 #include "engine/render/Window.h"
 
 #include <SDL.h>

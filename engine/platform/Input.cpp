@@ -1,8 +1,5 @@
 #include "engine/platform/Input.h"
 
-#include "engine/platform/Screen.h"
-
-#include <SDL.h>
 #include <deque>
 #include <map>
 #include <set>
@@ -14,7 +11,7 @@ namespace {
 constexpr double kLongestMove = 1 / 30.; // seconds of a movement that a frame sees as one straight line
 constexpr double kSpeedTime = 0.1;       // seconds over which a speed is measured
 
-// In the order in which a frame goes through them.
+// A frame goes through hovering and touches as they come, then through the wheel, then through the keys.
 enum class Kind { Hover, Touch, Wheel, Key };
 
 struct Event {
@@ -35,16 +32,13 @@ std::vector<Touch> touches;
 std::vector<KeyPress> keys;
 float wheel = 0;
 Vec2 pointer;
-bool isHovering = false;
+bool hasMouse = false;
 
 struct WayPoint {
     double at;
     Vec2 position;
 };
 std::map<int, std::deque<WayPoint>> ways; // of each touch, by finger: as far back as its speed asks for
-
-bool isTyping = false;
-bool isTypingExpected = false; // a click may be about to call StartTyping
 
 bool IsOver(const Touch& touch) {
     return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled;
@@ -63,7 +57,7 @@ bool MayChangeInterface(const Event& event) {
 
 // Whether the same frame, whose first event was at `begin`, can see both.
 bool FitsAfter(const Event& last, const Event& event, double begin) {
-    const bool isTooLate = event.kind < last.kind && last.kind > Kind::Touch; // for its place in the frame
+    const bool isTooLate = last.kind > std::max(event.kind, Kind::Touch); // the frame has gone on
     if (isTooLate) return false;
     const Touch* touch = event.kind == Kind::Touch ? Find(event.finger) : nullptr;
     if (!touch) return true;
@@ -92,7 +86,7 @@ void Take(const Event& event) {
     switch (event.kind) {
     case Kind::Hover:
         pointer = event.position;
-        isHovering = true;
+        hasMouse = true;
         break;
     case Kind::Touch:
         TakeTouch(event);
@@ -114,29 +108,6 @@ Vec2 SpeedOf(const Touch& touch) {
     return (touch.position - way.front().position) / float(seconds);
 }
 
-// SDL counts from the upper left corner, and not in pixels where the display is scaled.
-SDL_Rect InWindow(const Rect& place) {
-    int width = Screen::Width(), height = Screen::Height();
-    if (SDL_Window* window = SDL_GL_GetCurrentWindow()) SDL_GetWindowSize(window, &width, &height);
-    const float across = float(width) / float(Screen::Width()),
-                down = float(height) / float(Screen::Height());
-    return {int(place.x * across), int(float(height) - (place.y + place.height) * down),
-            int(place.width * across), int(place.height * down)};
-}
-
-// Letters may follow the click on their field before any frame has seen it: they count until one has.
-int ExpectTyping(void*, SDL_Event* event) {
-    if (event->type != SDL_MOUSEBUTTONDOWN || SDL_HasScreenKeyboardSupport()) return 0;
-    isTypingExpected = true;
-    if (!SDL_IsTextInputActive()) SDL_StartTextInput();
-    return 0;
-}
-
-void WatchClicks() { // SDL forgets it when it ends, so that this is done now and then
-    SDL_DelEventWatch(ExpectTyping, nullptr);
-    SDL_AddEventWatch(ExpectTyping, nullptr);
-}
-
 void Tell(Event event) {
     if (!waiting.empty()) event.at = std::max(event.at, waiting.back().at);
     waiting.push_back(std::move(event));
@@ -151,7 +122,7 @@ void TellTouch(TouchPhase phase, int finger, Vec2 position, double at) {
 const std::vector<Touch>& Touches() { return touches; }
 const Touch* FindTouch(int finger) { return Find(finger); }
 Vec2 Pointer() { return pointer; }
-bool HasPointer() { return isHovering; }
+bool HasPointer() { return hasMouse; }
 float Wheel() { return wheel; }
 const std::vector<KeyPress>& Keys() { return keys; }
 
@@ -183,11 +154,7 @@ static void EndFrame() {
         touch.phase = TouchPhase::Stationary;
         touch.delta = {};
     }
-    const bool isClickOver = touches.empty() && waiting.empty();
-    if (isTypingExpected && isClickOver) {
-        isTypingExpected = false;
-        if (!isTyping) SDL_StopTextInput();
-    }
+    if (touches.empty() && waiting.empty()) ForgetClick();
 }
 
 // Takes what one frame can see. True: the last of it may change the interface.
@@ -208,33 +175,16 @@ static bool TakeWaiting() {
 void NextFrame() {
     EndFrame();
     const bool mayChangeInterface = TakeWaiting();
+    // Else what was let go in time would count as late after a slow frame.
     if (waiting.empty() && !mayChangeInterface) reached = Clock::RealTime();
     for (Touch& touch : touches) {
         if (touch.phase == TouchPhase::Stationary) touch.at = std::max(touch.at, reached);
         touch.speed = SpeedOf(touch);
     }
-    if (const Touch* first = FindTouch(0)) pointer = first->position;
+    if (const Touch* mouse = FindTouch(0)) pointer = mouse->position;
 }
 
 bool IsBehind() { return !waiting.empty(); }
 double Reached() { return reached; }
-
-void StartTyping(const Rect& place) {
-    const SDL_Rect area = InWindow(place);
-    SDL_SetTextInputRect(&area);
-    if (!isTyping) SDL_StartTextInput();
-    isTyping = true;
-}
-void StopTyping() {
-    WatchClicks();
-    SDL_StopTextInput(); // an input method forgets what it has, and leaves the keys alone
-    isTyping = false;
-    if (isTypingExpected) SDL_StartTextInput();
-}
-std::string Clipboard() {
-    std::unique_ptr<char, void (*)(void*)> text(SDL_GetClipboardText(), SDL_free);
-    return text ? text.get() : "";
-}
-void SetClipboard(const std::string& text) { SDL_SetClipboardText(text.c_str()); }
 
 }

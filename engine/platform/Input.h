@@ -56,13 +56,16 @@ namespace Input {
 const std::vector<Touch>& Touches();
 const Touch* FindTouch(int finger);
 Vec2 Pointer();    // also while nothing is pressed
-bool HasPointer(); // a mouse hovers; fingers don't
+bool HasPointer(); // a mouse has moved here, also if fingers came since
 float Wheel();     // steps since the last frame, up is positive
 const std::vector<KeyPress>& Keys();
 
+// ---- text, in Typing.cpp
+void PrepareTyping(); // once there is a window
 // Opens the keyboard where the device has one on the screen. `place` is what it must not cover.
 void StartTyping(const Rect& place);
-void StopTyping(); // also once at the start of the program
+void StopTyping();
+void ForgetClick(); // for NextFrame: no click is left that might begin typing
 std::string Clipboard();
 void SetClipboard(const std::string& text);
 

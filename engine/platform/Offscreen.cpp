@@ -21,11 +21,11 @@ namespace engine {
 std::optional<Offscreen::Size> Offscreen::ParseSize(std::string_view text) {
     constexpr int kMostPixels = 8192; // on a side
     const auto sides = Split(text, "x");
-    const Size size{ParseNumber<int>(sides.front()).value_or(0), ParseNumber<int>(sides.back()).value_or(0)};
+    if (sides.size() != 2) return std::nullopt;
+    const Size size{ParseNumber<int>(sides[0]).value_or(0), ParseNumber<int>(sides[1]).value_or(0)};
     const bool fits =
         std::min(size.width, size.height) > 0 && std::max(size.width, size.height) <= kMostPixels;
-    if (sides.size() != 2 || !fits) return std::nullopt;
-    return size;
+    return fits ? std::optional(size) : std::nullopt;
 }
 
 Offscreen::Offscreen(int width, int height) {

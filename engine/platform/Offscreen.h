@@ -1,5 +1,5 @@
 // The program without a display, for tools that take pictures and for scripted runs. Time goes on only as
-// told, and the player's own files stay out of it.
+// told, and the player's own files stay out of it: both for the rest of the process, which may open another.
 #pragma once
 #include "engine/base/TempFolder.h"
 #include "engine/render/ImageData.h"

@@ -8,8 +8,10 @@ static constexpr int kShow = SIGURG; // asks to show the window; harmless to pro
 
 bool ShowOtherProgram(const std::function<int()>& find) {
     constexpr timespec kTry{0, 100'000'000}; // a tenth of a second
+    // A signal interrupts the other's wait for its display, which then starts over; that takes a hidden
+    // window on Wayland up to ten of the screen's frames. So there is one signal a second.
     constexpr int kTries = 100, kTriesForEachSignal = 10;
-    sigset_t answer;
+    sigset_t answer; // on Linux, a blocked signal waits, though it would be ignored otherwise
     sigemptyset(&answer);
     sigaddset(&answer, kShow);
     pthread_sigmask(SIG_BLOCK, &answer, nullptr);
@@ -17,9 +19,8 @@ bool ShowOtherProgram(const std::function<int()>& find) {
     for (int i = 0; i < kTries && !hasCome; i++) {
         const int process = find();
         if (process <= 0) break;
-        // On Wayland, a hidden one waits for its display, up to ten of the screen's frames, and each signal
-        // lets it begin anew: so not with each try. Ctrl+Z in its terminal may have stopped it.
         const bool isAsked = i % kTriesForEachSignal == 0;
+        // Ctrl+Z in its terminal may have stopped it.
         if (isAsked && (kill(process, SIGCONT) != 0 || kill(process, kShow) != 0)) break;
         hasCome = sigtimedwait(&answer, nullptr, &kTry) == kShow;
     }

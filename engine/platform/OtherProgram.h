@@ -5,8 +5,8 @@
 
 namespace engine {
 
-// Asks the process that `find` gives, and waits until it has shown its window. False when it ends instead, or
-// when there is none: then `find` gives 0.
+// Asks the process that `find` gives (0: there is none), and waits until it has shown its window. False when
+// there is none, or no longer, and also when it hasn't answered after ten seconds, though it may still run.
 bool ShowOtherProgram(const std::function<int()>& find);
 
 // ---- for the one that is asked

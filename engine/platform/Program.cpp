@@ -5,13 +5,12 @@
 #include "engine/base/Guard.h"
 #include "engine/base/Signals.h"
 #include "engine/base/Worker.h"
+#include "engine/platform/Desktop.h"
 #include "engine/platform/EventTimes.h"
 #include "engine/platform/FullScreen.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/OtherProgram.h"
 #include "engine/platform/Screen.h"
-#include "engine/platform/ScreenSaver.h"
-#include "engine/platform/WindowFront.h"
 #include "engine/platform/WindowInput.h"
 #include "engine/platform/WindowPlaces.h"
 #include "engine/render/Library.h"
@@ -31,12 +30,14 @@ constexpr double kSecondsBetweenLooks = 0.5; // at the screens that there are
 constexpr double kSecondsToEnd = 3;          // for what has to be sent, when the desktop's session ends
 constexpr double kSecondsOfPlay = 180;       // after the last touch; a throw or an opponent's turn takes less
 
-bool isQuitting = false, hasFailed = false;
-SDL_Window* shown = nullptr; // while the program runs
-std::string programTitle;
+struct {
+    std::string title;
+    SDL_Window* window = nullptr; // while it runs
+    bool isQuitting = false, hasFailed = false;
+} program;
 volatile std::sig_atomic_t isCloseAsked = 0; // by a signal or the window, until the main loop has seen it
 
-bool HasFocus() { return SDL_GetWindowFlags(shown) & SDL_WINDOW_INPUT_FOCUS; }
+bool HasFocus() { return SDL_GetWindowFlags(program.window) & SDL_WINDOW_INPUT_FOCUS; }
 
 bool IsOffscreen() {
     const char* driver = SDL_GetCurrentVideoDriver();
@@ -58,12 +59,12 @@ public:
         lastFrame = Clock::RealTime();
         lastLook = lastFrame;
         lastTouch = lastFrame;
-        while (!isQuitting && lastFrame < latestEnd) {
+        while (!program.isQuitting && lastFrame < latestEnd) {
             TakeEvents();
             TakeSignals();
             const double now = Clock::RealTime();
             const bool isInUse = isVisible && HasFocus() && now <= lastTouch + kSecondsOfPlay;
-            AllowScreenSaver(shown, !isInUse);
+            AllowScreenSaver(program.window, !isInUse);
             FollowWindow(now);
             RunFrame(now);
             RenderTarget* picture = isVisible ? Screen::Picture() : nullptr;
@@ -124,7 +125,7 @@ private:
             isCloseAsked = 0;
             Close(true);
         }
-        if (!isQuitting) AnswerOtherProgram([] { BringToFront(shown); });
+        if (!program.isQuitting) AnswerOtherProgram([] { BringToFront(program.window); });
     }
 
     void Close(bool byPlayer) {
@@ -133,7 +134,7 @@ private:
         if (mayClose)
             QuitProgram();
         else if (byPlayer)
-            BringToFront(shown); // there is a question now
+            BringToFront(program.window); // there is a question now
     }
 
     void FollowWindow(double now) {
@@ -182,12 +183,6 @@ std::unique_ptr<Window> OpenWindow(const ProgramOptions& options, WindowPlaces& 
                         error);
 }
 
-void ListenToSignals() {
-    // SDL tells of SIGTERM. The same follows when the terminal was closed.
-    if (EndsProgram(SIGHUP)) std::signal(SIGHUP, [](int) { std::raise(SIGTERM); });
-    ListenToOtherPrograms();
-}
-
 }
 
 void RunFrames(float realSeconds, bool draw) {
@@ -214,27 +209,26 @@ int RunProgram(const ProgramOptions& options, const std::function<void()>& start
         ShowMessage(options.title, "The game can't start. " + error);
         return 1;
     }
-    ListenToSignals();
-    shown = window->Native();
-    Input::StopTyping();
-    MainLoop loop(options, *window, places);
-    isQuitting = false;
-    hasFailed = false;
-    programTitle = options.title;
+    // SDL tells of SIGTERM. The same follows when the terminal was closed.
+    if (EndsProgram(SIGHUP)) std::signal(SIGHUP, [](int) { std::raise(SIGTERM); });
+    ListenToOtherPrograms();
+    program = {.title = options.title, .window = window->Native()};
+    Input::PrepareTyping();
+    MainLoop loop(options, *window, places); // notes the times of events from here on
     Screen::SetSize(window->Width(), window->Height());
     RunGuarded("start", start);
-    LoadInBackground({"sprites/ui", "sprites/glyph"}); // in every window
+    LoadInBackground({"sprites/ui", "sprites/glyph"}); // which all dialogs of the game show
     loop.Run();
     places.End(*window);
     World::Quit();
-    Worker::Finish();
+    Worker::Finish(); // now that nothing starts jobs any more
     Screen::Close();
-    shown = nullptr;
-    return hasFailed ? 1 : 0;
+    program.window = nullptr;
+    return program.hasFailed ? 1 : 0;
 }
 
 void CallPlayer() {
-    if (shown && !HasFocus()) SDL_FlashWindow(shown, SDL_FLASH_UNTIL_FOCUSED);
+    if (program.window && !HasFocus()) SDL_FlashWindow(program.window, SDL_FLASH_UNTIL_FOCUSED);
 }
 
 bool OpenInBrowser(const std::string& url) {
@@ -249,14 +243,14 @@ void EndWhateverHangs(int exitCode) {
     }).detach();
 }
 
-void QuitProgram(bool quit) { isQuitting = quit; }
-bool IsProgramQuitting() { return isQuitting; }
+void QuitProgram(bool quit) { program.isQuitting = quit; }
+bool IsProgramQuitting() { return program.isQuitting; }
 
 void FailProgram(const std::string& why) {
-    const bool isFirst = !hasFailed;
-    hasFailed = true;
-    if (isFirst) ShowMessage(programTitle, why);
-    isQuitting = true;
+    const bool isFirst = !program.hasFailed;
+    program.hasFailed = true;
+    if (isFirst) ShowMessage(program.title, why);
+    program.isQuitting = true;
 }
 
 }

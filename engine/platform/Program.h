@@ -22,12 +22,13 @@ int RunProgram(const ProgramOptions& options, const std::function<void()>& start
 // A frame of so many seconds. What the hands did meanwhile is gone through step by step, as if each had been
 // a frame, and only the last one is drawn: a slow machine plays like a fast one.
 void RunFrames(float realSeconds, bool draw = true);
-void QuitProgram(bool quit = true); // false: it goes on after all
+void QuitProgram(bool quit = true); // false, for tests: as if nobody had asked
 bool IsProgramQuitting();
-void FailProgram(const std::string& why); // tells the player, then quits with exit code 1
-// Once all is saved: whatever still hangs, such as a sound server, keeps the process for 5 seconds
-// at most.
+void FailProgram(const std::string& why); // while it runs: tells the player, then quits with exit code 1
+// Once all is saved: whatever still hangs, such as a sound server, keeps the process for 5 seconds at most.
 void EndWhateverHangs(int exitCode);
+
+// ---- on the desktop around it
 
 // When the player does something else, the desktop's task bar marks the window until they come back.
 void CallPlayer();

@@ -20,8 +20,14 @@ Vec2 FromWindow(Window& window, float x, float y) {
     return {x / float(width) * float(window.Width()), (1 - y / float(height)) * float(window.Height())};
 }
 
-Vec2 PlaceOf(const SDL_TouchFingerEvent& touch, Window& window) {
-    return {touch.x * float(window.Width()), (1 - touch.y) * float(window.Height())};
+// Displays count fingers by small numbers, some from 0, which is the mouse's too: of both at once, the first
+// one counts.
+void TellFinger(const SDL_TouchFingerEvent& touch, double at, Window& window) {
+    const Vec2 place{touch.x * float(window.Width()), (1 - touch.y) * float(window.Height())};
+    const int finger = int(touch.fingerId);
+    if (touch.type == SDL_FINGERDOWN) return Input::Press(finger, place, at);
+    if (touch.type == SDL_FINGERUP) return Input::Release(finger, place, at);
+    Input::Move(finger, place, at);
 }
 
 // Mouse events that stand for touches would come twice.
@@ -108,13 +114,9 @@ void TellInput(const SDL_Event& event, double at, Window& window) {
         Input::Scroll(event.wheel.preciseY, at);
         break;
     case SDL_FINGERDOWN:
-        Input::Press(int(event.tfinger.fingerId), PlaceOf(event.tfinger, window), at);
-        break;
     case SDL_FINGERMOTION:
-        Input::Move(int(event.tfinger.fingerId), PlaceOf(event.tfinger, window), at);
-        break;
     case SDL_FINGERUP:
-        Input::Release(int(event.tfinger.fingerId), PlaceOf(event.tfinger, window), at);
+        TellFinger(event.tfinger, at, window);
         break;
     case SDL_KEYDOWN:
         TellKey(event.key, at);

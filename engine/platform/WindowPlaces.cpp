@@ -8,9 +8,9 @@ namespace engine {
 
 namespace {
 
-constexpr float kWithoutFrame = 0.92f; // of a screen's height
-constexpr int kFrameSides = 16;        // pixels, left and right together; most frames have less
-constexpr int kFrameHeight = 36;       // above and below together
+// Room for the window's frame, whose size nobody knows before there is one.
+constexpr float kWithoutFrame = 0.92f;             // of a screen's height: some air is left, too
+constexpr int kFrameSides = 16, kFrameHeight = 36; // pixels on both sides together; most frames have less
 
 bool HoldsMiddleOf(const Window::Place& place, const Window::Area& screen) {
     const int x = place.x + place.width / 2 - screen.x, y = place.y + place.height / 2 - screen.y;
@@ -51,7 +51,7 @@ void Scale(Window::Place& place, const Window::Area& screen, float most) {
 
 // In the middle of the screen, and as large as fits.
 Window::Place FirstPlace(const Window::Area& screen) {
-    Window::Place place;
+    Window::Place place; // begins with the game's shape
     Scale(place, screen, std::numeric_limits<float>::max());
     place.x = screen.x + (screen.width - place.width) / 2;
     place.y = screen.y + std::max(screen.height - place.height - kFrameHeight, 0) / 2;
@@ -76,7 +76,7 @@ Window::Place Fit(Window::Place place, const WindowPlaces::Screens& screens) {
 WindowPlaces::WindowPlaces(std::filesystem::path given) : file(std::move(given)) {
     std::error_code fault;
     const auto text = ReadSavedFile(file, fault);
-    if (fault) file.clear(); // what can't be read isn't overwritten either
+    if (fault) file.clear(); // it may be whole, and isn't overwritten; a damaged one is
     if (!text) return;
     if (const JsonResult read = ReadJson(*text, all); !read) LogWarning(file.string(), ": ", read.error);
     std::erase_if(all, [](const Kept& each) { return !IsSeen(each.place, each.screens); });
@@ -99,67 +99,70 @@ void WindowPlaces::Keep(const Screens& now, const Place& place) {
 }
 
 Window::Place WindowPlaces::Begin() {
-    screens = Window::Screens();
-    known = On(screens);
-    last = {known, screens};
-    return known;
+    const Screens screens = Window::Screens();
+    known = {screens, On(screens)};
+    last = known;
+    return known.place;
 }
 
 // Nothing while the window manager has it. A maximised one keeps the place to which it comes back.
 std::optional<Window::Place> WindowPlaces::PlaceOf(Window& window) const {
     std::optional<Place> place = window.CurrentPlace();
     if (!place || !place->isMaximized) return place;
-    place = known;
+    place = known.place;
     place->isMaximized = true;
     return place;
 }
 
 void WindowPlaces::Follow(Window& window) {
     const std::optional<Place> place = PlaceOf(window);
-    const Screens now = Window::Screens();
+    if (!place) return last.reset();
+    const Kept now{Window::Screens(), *place};
     // The window manager has its own work with new screens, which come with their panels one by one.
-    const bool isAtRest = place == last.place && now == last.screens;
-    last = {place, now};
-    if (!place || !isAtRest || now.empty()) return;
-    if (now == screens)
-        FollowPlayer(window, *place);
+    const bool isAtRest = now == last;
+    last = now;
+    if (!isAtRest || now.screens.empty()) return;
+    if (now.screens == known.screens)
+        FollowPlayer(window, now.place);
     else
-        FollowScreens(window, *place, now);
+        FollowScreens(window, now);
 }
 
 void WindowPlaces::FollowPlayer(Window& window, const Place& place) {
     // A maximised one may become small again where a screen was that has gone meanwhile.
-    const bool isLost = known.isMaximized && !place.isMaximized && !IsSeen(place, screens);
-    const Place found = isLost ? Fit(place, screens) : place;
+    const bool isLost = known.place.isMaximized && !place.isMaximized && !IsSeen(place, known.screens);
+    const Place found = isLost ? Fit(place, known.screens) : place;
     if (isLost) window.SetPlace(found);
     Notice(found);
 }
 
-void WindowPlaces::FollowScreens(Window& window, const Place& place, const Screens& now) {
-    screens = now;
-    if (!IsAsLarge(place, known)) before.reset();
-    if (place.isMaximized || (!before && IsInReach(place, screens))) {
-        known = place;
+void WindowPlaces::FollowScreens(Window& window, const Kept& now) {
+    known.screens = now.screens;
+    const bool isAsLarge = IsAsLarge(now.place, known.place);
+    if (!isAsLarge) before.reset();
+    if (now.place.isMaximized || (!before && IsInReach(now.place, now.screens))) {
+        known.place = now.place;
         return;
     }
-    const Place wanted = before.value_or(IsAsLarge(place, known) ? known : place);
-    const bool hasRoom = IsInReach(wanted, screens);
-    window.SetPlace(hasRoom ? wanted : Fit(wanted, screens));
+    // When it only stands elsewhere, the window manager has moved it, not the player.
+    const Place wanted = before.value_or(isAsLarge ? known.place : now.place);
+    const bool hasRoom = IsInReach(wanted, now.screens);
+    window.SetPlace(hasRoom ? wanted : Fit(wanted, now.screens));
     before = hasRoom ? std::nullopt : std::optional(wanted);
-    known = window.CurrentPlace().value_or(known); // it may not get as small
+    known.place = window.CurrentPlace().value_or(known.place); // it may not get as small
 }
 
 // Keeps what the player has chosen, but not where the game itself has moved the window.
 void WindowPlaces::Notice(const Place& place) {
-    if (place == known) return;
-    if (!IsAsLarge(place, known)) before.reset();
-    known = place;
-    if (!before) Keep(screens, known);
+    if (place == known.place) return;
+    if (!IsAsLarge(place, known.place)) before.reset();
+    known.place = place;
+    if (!before) Keep(known.screens, place);
 }
 
 void WindowPlaces::End(Window& window) {
     const std::optional<Place> place = PlaceOf(window);
-    if (place && Window::Screens() == screens) Notice(*place);
+    if (place && Window::Screens() == known.screens) Notice(*place);
 }
 
 }

@@ -29,25 +29,23 @@ public:
 private:
     struct Kept {
         Screens screens;
-        Place place;
+        Place place; // for a maximised one, where it comes back to
+        bool operator==(const Kept&) const = default;
         FIELDS(screens, place)
     };
     std::optional<Place> PlaceOf(Window& window) const;
     void FollowPlayer(Window& window, const Place& place);
-    void FollowScreens(Window& window, const Place& place, const Screens& now);
+    void FollowScreens(Window& window, const Kept& now);
     void Notice(const Place& place);
 
     std::filesystem::path file;
     std::vector<Kept> all; // the latest is the last
 
-    Place known;                 // where the window is; for a maximised one, where it comes back to
-    Screens screens;             // that there were then
-    std::optional<Place> before; // the game has moved it from there, and moves it back when there is room
-
-    struct {
-        std::optional<Place> place;
-        Screens screens;
-    } last; // as Follow has found them the last time
+    std::optional<Kept> last; // as Follow has found it the last time, perhaps in the middle of a change
+    Kept known;               // once all stood still
+    // Where the player had it before the game moved it, which moves it back when there is room. Who gives the
+    // window another size has chosen its place anew: then there is none.
+    std::optional<Place> before;
 };
 
 }

@@ -1,4 +1,4 @@
-#include "engine/platform/WindowFront.h"
+#include "engine/platform/Desktop.h"
 
 #include <SDL.h>
 #include <SDL_syswm.h>
@@ -9,20 +9,22 @@ namespace engine {
 
 namespace {
 
-template <class Function> Function* Find(const char* name) {
-    static void* const library = SDL_LoadObject("libX11.so.6"); // which SDL uses too
-    return library ? reinterpret_cast<Function*>(SDL_LoadFunction(library, name)) : nullptr;
+// What SDL doesn't offer, from a library that it uses itself. Null where that is missing.
+template <class Function> Function* Find(const char* name, const char* library = "libX11.so.6") {
+    void* const loaded = SDL_LoadObject(library); // once, however often it is asked
+    return loaded ? reinterpret_cast<Function*>(SDL_LoadFunction(loaded, name)) : nullptr;
 }
 
-// The display's functions that SDL doesn't offer.
 struct Xlib {
-    decltype(XInternAtom)* name = Find<decltype(XInternAtom)>("XInternAtom");
-    decltype(XGetWindowProperty)* read = Find<decltype(XGetWindowProperty)>("XGetWindowProperty");
-    decltype(XFree)* free = Find<decltype(XFree)>("XFree");
-    decltype(XMapRaised)* show = Find<decltype(XMapRaised)>("XMapRaised");
-    decltype(XSendEvent)* send = Find<decltype(XSendEvent)>("XSendEvent");
+    decltype(XInternAtom)* internAtom = Find<decltype(XInternAtom)>("XInternAtom");
+    decltype(XGetWindowProperty)* getProperty = Find<decltype(XGetWindowProperty)>("XGetWindowProperty");
+    decltype(XFree)* xFree = Find<decltype(XFree)>("XFree");
+    decltype(XMapRaised)* mapRaised = Find<decltype(XMapRaised)>("XMapRaised");
+    decltype(XSendEvent)* sendEvent = Find<decltype(XSendEvent)>("XSendEvent");
     decltype(XFlush)* flush = Find<decltype(XFlush)>("XFlush");
-    explicit operator bool() const { return name && read && free && show && send && flush; }
+    explicit operator bool() const {
+        return internAtom && getProperty && xFree && mapRaised && sendEvent && flush;
+    }
 
     // What the window manager tells under this name about the whole display; nothing without one.
     std::optional<long> ReadProperty(Display* display, const char* property) const {
@@ -30,12 +32,12 @@ struct Xlib {
         int format = 0;
         unsigned long size = 0, left = 0;
         unsigned char* value = nullptr;
-        read(display, DefaultRootWindow(display), name(display, property, False), 0, 1, False,
-             AnyPropertyType, &type, &format, &size, &left, &value);
+        getProperty(display, DefaultRootWindow(display), internAtom(display, property, False), 0, 1, False,
+                    AnyPropertyType, &type, &format, &size, &left, &value);
         if (!value) return std::nullopt;
         const bool isNumber = format == 32 && size == 1;
         const long number = isNumber ? *reinterpret_cast<const long*>(value) : 0;
-        free(value);
+        xFree(value);
         return number;
     }
 };
@@ -70,15 +72,15 @@ static bool AskWindowManager(SDL_Window* window) {
         XEvent event{};
         event.xclient.type = ClientMessage;
         event.xclient.window = info->info.x11.window;
-        event.xclient.message_type = x.name(display, message, False);
+        event.xclient.message_type = x.internAtom(display, message, False);
         event.xclient.format = 32;
         event.xclient.data.l[0] = first;
         event.xclient.data.l[1] = second;
-        x.send(display, root, False, SubstructureNotifyMask | SubstructureRedirectMask, &event);
+        x.sendEvent(display, root, False, SubstructureNotifyMask | SubstructureRedirectMask, &event);
     };
     constexpr long kTaskBar = 2;
     send("_NET_WM_DESKTOP", *here, kTaskBar);
-    x.show(display, info->info.x11.window);
+    x.mapRaised(display, info->info.x11.window);
     send("_NET_ACTIVE_WINDOW", kTaskBar, CurrentTime);
     x.flush(display);
     return true;
@@ -89,8 +91,23 @@ bool HasWindowManager(SDL_Window* window) {
     return !info || X11().ReadProperty(info->info.x11.display, "_NET_SUPPORTING_WM_CHECK");
 }
 
+// On desktops that don't answer on D-Bus, SDL asks the display for no screen saver instead, and never takes
+// that back. To take it back does no harm where SDL hasn't asked.
+static void AllowOnDisplay(SDL_Window* window) {
+    static const char* const library = "libXss.so.1";
+    static const auto isThere = Find<Bool(Display*, int*, int*)>("XScreenSaverQueryExtension", library);
+    static const auto suspend = Find<void(Display*, Bool)>("XScreenSaverSuspend", library);
+    const auto info = FindX11(window);
+    if (!isThere || !suspend || !info) return;
+    Display* display = info->info.x11.display;
+    int events = 0, errors = 0;
+    const bool isKnown = isThere(display, &events, &errors); // else the next call complains on the terminal
+    if (isKnown) suspend(display, False);
+}
+
 #else
 static bool AskWindowManager(SDL_Window*) { return false; }
+static void AllowOnDisplay(SDL_Window*) {}
 bool HasWindowManager(SDL_Window*) { return true; }
 #endif
 
@@ -98,6 +115,14 @@ void BringToFront(SDL_Window* window) {
     if (AskWindowManager(window)) return;
     if (SDL_GetWindowFlags(window) & SDL_WINDOW_MINIMIZED) SDL_RestoreWindow(window);
     SDL_RaiseWindow(window);
+}
+
+void AllowScreenSaver(SDL_Window* window, bool allowed) {
+    const bool wasAllowed = SDL_IsScreenSaverEnabled() == SDL_TRUE;
+    if (allowed == wasAllowed) return;
+    if (!allowed) return SDL_DisableScreenSaver();
+    SDL_EnableScreenSaver();
+    AllowOnDisplay(window);
 }
 
 }
