@@ -14,7 +14,8 @@ namespace game::server {
 
 namespace {
 
-// Objects of the TLS library, which are freed by functions of their own.
+// Objects of the TLS library, which are freed by functions of their own. New ones are only null without
+// memory.
 template <class T, auto free> using Owned = std::unique_ptr<T, decltype([](T* object) { free(object); })>;
 using Key = Owned<EVP_PKEY, EVP_PKEY_free>;
 using X509Certificate = Owned<X509, X509_free>;
@@ -42,7 +43,7 @@ struct ServerKey {
 std::string NewKey() {
     const Key key(EVP_EC_gen("P-256"));
     const Owned<BIO, BIO_free> text(BIO_new(BIO_s_mem()));
-    if (!PEM_write_bio_PrivateKey(text.get(), key.get(), nullptr, nullptr, 0, nullptr, nullptr))
+    if (!key || !PEM_write_bio_PrivateKey(text.get(), key.get(), nullptr, nullptr, 0, nullptr, nullptr))
         throw engine::Fault("The server's key can't be made");
     return TextOf(text.get());
 }
@@ -75,7 +76,8 @@ void Write(const std::filesystem::path& file, const std::string& pem) {
 std::string PinOf(EVP_PKEY* key) {
     unsigned char* bytes = nullptr;
     const int size = i2d_PUBKEY(key, &bytes);
-    const std::string text(reinterpret_cast<char*>(bytes), std::size_t(std::max(size, 0)));
+    if (size <= 0) throw engine::Fault("The server's key can't be encoded");
+    const std::string text(reinterpret_cast<char*>(bytes), std::size_t(size));
     OPENSSL_free(bytes);
     return "sha256//" + engine::ToBase64(engine::Digest(engine::DigestKind::Sha256, text));
 }

@@ -48,11 +48,10 @@ engine::DirectServer DirectServers::EntryPoints() {
                     connections.erase(socket);
                     servers->match.OnClosed(socket);
                 },
-            .step =
-                [this] {
-                    servers->match.Step();
-                    hall->Step(*servers);
-                }};
+            .step = [this] { // whoever needs the game server's care of the database calls its Step
+                servers->match.Step();
+                hall->Step(*servers);
+            }};
 }
 
 void DirectServers::Open() {

@@ -18,15 +18,15 @@ public:
     explicit DirectServers(ServerWorld world);
     void Restart(); // as after a crash: connections break, the database stays
 
-    Servers& Now() { return *servers; } // until the next restart
-    static constexpr const char* kAddress = "http://direct";
+    Servers& Now() { return *servers; }                      // until the next restart
+    static constexpr const char* kAddress = "http://direct"; // with which all URLs of games begin
 
     // ---- what tests and tools can change, and see
 
     double ahead = 0;                   // seconds by which the servers' clock is ahead of the game's
     std::optional<EErrorCode> refusal;  // if set, the answer to all requests that would change something
     std::vector<std::string> downloads; // all so far: "GET /files/Elo.json"
-    // Raised before each request, with its body, and after each answer.
+    // Raised before each request, with its body, and after each answer, by all servers that there will be.
     static inline engine::Event<const Route&, const std::string&> asked;
     static inline engine::Event<const Route&, EErrorCode> answered;
 

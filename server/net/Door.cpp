@@ -25,7 +25,8 @@ constexpr std::chrono::milliseconds kStep{100}; // between two steps of the serv
 
 // ---- at the start
 
-// The sparring partners and the servers call these functions only later, once all members are there.
+// The functions that are given away here use members that come later. They are only called from Listener::Run
+// on, except for the clock of the world: that needs no more than `standstill`.
 Door::Door(ServerWorld world, const ListenerOptions& options)
     : greeting(options.greeting), hall(MakeWorkers()),
       servers(WithoutStandstill(std::move(world)), hall.Among(MakeWire())) {
@@ -106,7 +107,7 @@ void Door::Accept() {
     acceptor.async_accept([this](error_code error, tcp::socket socket) {
         if (error) {
             engine::LogWarning("No more connections: ", error.message());
-            isFull = true; // until the next step: trying at once would never rest
+            mustAcceptAgain = true; // in the next step: trying at once would never rest
             return;
         }
         constexpr int kAtOnce = 50; // or else who comes behind many waits for the work that each brings
@@ -132,9 +133,10 @@ void Door::Welcome(const GuestPointer& guest) {
     guest->arrived.set_option(tcp::no_delay(true), none);
     engine::TcpStream plain(std::move(guest->arrived));
     NetStream stream = tls ? NetStream(std::move(plain), *tls) : NetStream(std::move(plain));
-    // This stays in its place when the stream is moved. Sessions keep the guest as long as the stream.
+    // This stays in its place when the stream is moved. Each session has both the guest and the stream, so
+    // that they end together.
     engine::TcpStream& connection = stream.next_layer();
-    guest->closeTakenOver = [&connection] { connection.close(); };
+    guest->close = [&connection] { connection.close(); };
     connection.turn = [this, &guest = *guest](std::function<void()> work) {
         guest.heardAt = std::chrono::steady_clock::now();
         Serve(guest, std::move(work));
@@ -192,8 +194,8 @@ void Door::StepLater() {
     timer.expires_after(kStep);
     timer.async_wait([this](error_code error) {
         if (error) return;
-        if (isFull) {
-            isFull = false;
+        if (mustAcceptAgain) {
+            mustAcceptAgain = false;
             Accept();
         }
         standstill.Step();

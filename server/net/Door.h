@@ -38,11 +38,17 @@ inline std::string_view View(boost::beast::string_view text) { return {text.data
 constexpr std::size_t kLargestCall = 128 << 10; // bytes; a throw has 6 to 34 KB
 
 // All of it runs in the thread that calls Listener::Run, except for the jobs of `workers`.
-struct Door {
+class Door {
+public:
     Door(ServerWorld world, const ListenerOptions& options);
 
-    // ---- at the start
+    // ---- for sessions
+    void Serve(const Guest& guest, std::function<void()> work);
+    RawResponse Answer(const RawRequest& request, const std::string& from);
+    PlayerId PlayerOf(std::string_view token); // as Store has it
 
+private:
+    // ---- at the start
     ServerWorld WithoutStandstill(ServerWorld world) const;
     SparringHall::Work MakeWorkers();
     Wire MakeWire();
@@ -50,37 +56,39 @@ struct Door {
     void Open(int port);
 
     // ---- connections
-
     void Accept();
     void Greet(boost::asio::ip::tcp::socket socket);
     void Welcome(const GuestPointer& guest);
     std::shared_ptr<SocketSession> Find(ConnectionId id) const; // null: it is closed
 
     // ---- work
-
-    void Serve(const Guest& guest, std::function<void()> work);
     void ServeNext();
-    RawResponse Answer(const RawRequest& request, const std::string& from);
-    PlayerId PlayerOf(std::string_view token);
     void StepLater();
 
+    // Members end from the last to the first. So all that open connections use stands before `io`, which has
+    // them, and all that jobs call back before `workers`.
     const std::string greeting;
     Guests guests;
+    SparringHall hall;
+    Standstill standstill{engine::SinceBoot};
+
+public:
+    // ---- for sessions and the Listener, too
     std::optional<boost::asio::ssl::context> tls; // for other machines; nothing: only this one may connect
     std::map<ConnectionId, std::weak_ptr<SocketSession>> sockets;
     ConnectionId lastId = 0;
-    SparringHall hall;
-    Standstill standstill{engine::SinceBoot};
     Servers servers;
-    boost::asio::io_context io{1}; // ends before all above, which open connections use
+    boost::asio::io_context io{1};
     boost::asio::ip::tcp::acceptor acceptor{io};
+
+private:
     FairQueue queue{[] {
         return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
     }};
-    bool isServing = false; // ServeNext is due
-    bool isFull = false;    // there are as many connections as the system allows
+    bool isServing = false;       // ServeNext is due
+    bool mustAcceptAgain = false; // an error has ended Accept, such as too many connections
     boost::asio::steady_timer timer{io};
-    boost::asio::thread_pool workers{1}; // ends before all above, which its jobs call back
+    boost::asio::thread_pool workers{1};
 };
 
 }

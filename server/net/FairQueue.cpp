@@ -12,6 +12,17 @@ namespace {
 // address, and for the connection, which is only compared with those of the same player.
 constexpr double kWaitForPlayer = 50, kWaitForAddress = 5, kWaitForConnection = 1000;
 
+// Of all that is offered, what is due first.
+template <class T> struct FirstDue {
+    T found{};
+    double due = HUGE_VAL;
+    void Offer(const T& each, double itsDue) {
+        if (itsDue >= due) return;
+        found = each;
+        due = itsDue;
+    }
+};
+
 }
 
 double FairQueue::Work::Lately(double now) const { return done * std::exp2((at - now) / halfLife); }
@@ -43,34 +54,25 @@ bool FairQueue::DoNext() {
 }
 
 FairQueue::Turn FairQueue::Next(double now) {
-    Turn next;
-    double first = 0;
+    FirstDue<Turn> next;
     for (auto& [name, address] : addresses) {
         const double waitOfAll = kWaitForAddress * address.work.Lately(now);
         for (auto& [id, player] : address.players) {
-            Connection* const connection = NextOf(player, now);
-            if (!connection) continue;
-            const double due =
-                connection->tasks.front().since + kWaitForPlayer * player.work.Lately(now) + waitOfAll;
-            if (next.connection && due >= first) continue;
-            next = {&address, &player, connection};
-            first = due;
+            const double wait = kWaitForPlayer * player.work.Lately(now);
+            if (Connection* const first = NextOf(player, now))
+                next.Offer({&address, &player, first}, first->tasks.front().since + wait + waitOfAll);
         }
     }
-    return next;
+    return next.found;
 }
 
 FairQueue::Connection* FairQueue::NextOf(Player& player, double now) {
-    Connection* next = nullptr;
-    double first = 0;
-    for (auto& [id, connection] : player.connections) {
-        if (connection.tasks.empty()) continue;
-        const double due = connection.tasks.front().since + kWaitForConnection * connection.work.Lately(now);
-        if (next && due >= first) continue;
-        next = &connection;
-        first = due;
-    }
-    return next;
+    FirstDue<Connection*> next;
+    for (auto& [id, connection] : player.connections)
+        if (!connection.tasks.empty())
+            next.Offer(&connection,
+                       connection.tasks.front().since + kWaitForConnection * connection.work.Lately(now));
+    return next.found;
 }
 
 void FairQueue::Tidy() {

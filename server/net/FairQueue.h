@@ -35,7 +35,7 @@ private:
     // How many seconds of work were done for somebody. After each half-life, only half of it counts.
     class Work {
     public:
-        explicit Work(double halfLife = 1) : halfLife(halfLife) {}
+        explicit Work(double halfLifeSeconds = 1) : halfLife(halfLifeSeconds) {}
         double Lately(double now) const;
         void Add(double seconds, double now);
         double LastDoneAt() const { return at; }

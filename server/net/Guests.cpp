@@ -21,7 +21,7 @@ std::size_t AllowManyConnections() {
     if (getrlimit(RLIMIT_NOFILE, &files) != 0) return 256;
     if (files.rlim_cur < kOpenFiles) {
         files.rlim_cur = std::min(files.rlim_max, kOpenFiles);
-        setrlimit(RLIMIT_NOFILE, &files);
+        setrlimit(RLIMIT_NOFILE, &files); // every program may go up to its `rlim_max`
     }
     return std::min(std::min(files.rlim_cur, kOpenFiles) / kShare, kMostOfLine);
 }
@@ -40,22 +40,31 @@ std::string AddressOf(const tcp::socket& socket) {
     return boost::asio::ip::address_v6(bytes).to_string();
 }
 
+// Of whoever has most connections there, that goes which has been silent longest. All strangers count as one,
+// so that those who have signed in keep theirs. `here`: not empty.
+Guest& FirstToGo(const std::set<Guest*>& here) {
+    std::map<PlayerId, int> connections;
+    for (const Guest* each : here) connections[each->player]++;
+    const auto order = [&](const Guest* each) {
+        return std::pair(-connections[each->player], each->heardAt);
+    };
+    return **std::ranges::min_element(here, {}, order);
+}
+
 }
 
 // ---- a guest
 
 Guest::Guest(Guests& all, tcp::socket socket)
     : number(all.NewNumber()), address(AddressOf(socket)), line(LineOf(address)), arrived(std::move(socket)),
+      close([this] {
+          boost::system::error_code none; // it may be closed already
+          arrived.close(none);
+      }),
       all(all) {
     all.Add(*this);
 }
 Guest::~Guest() { all.Remove(*this); }
-
-void Guest::Close() {
-    if (closeTakenOver) return closeTakenOver();
-    boost::system::error_code none; // it may be closed already
-    arrived.close(none);
-}
 
 // ---- all of them
 
@@ -67,7 +76,11 @@ void Guests::Add(Guest& guest) {
 }
 
 void Guests::AddAt(const std::string& place, std::size_t most, Guest& guest) {
-    if (places[place].size() >= most) MakeRoom(places[place]);
+    if (places[place].size() >= most) {
+        Guest& gone = FirstToGo(places[place]);
+        gone.close();
+        Remove(gone);
+    }
     places[place].insert(&guest);
 }
 
@@ -78,19 +91,6 @@ void Guests::Remove(Guest& guest) {
         here->second.erase(&guest);
         if (here->second.empty()) places.erase(here);
     }
-}
-
-// Of whoever has most connections there, that goes which has been silent longest. All strangers count as one,
-// so that those who have signed in keep theirs.
-void Guests::MakeRoom(const std::set<Guest*>& here) {
-    std::map<PlayerId, int> connections;
-    for (const Guest* each : here) connections[each->player]++;
-    const auto order = [&](const Guest* each) {
-        return std::pair(-connections[each->player], each->heardAt);
-    };
-    Guest* const last = *std::ranges::min_element(here, {}, order); // there are some, or nobody had to go
-    last->Close();
-    Remove(*last);
 }
 
 }

@@ -17,14 +17,12 @@ public:
     ~Guest();
     Guest(const Guest&) = delete;
 
-    void Close();
-
-    const std::int64_t number;            // another one for each connection
-    const std::string address, line;      // by which guests are told apart
-    boost::asio::ip::tcp::socket arrived; // the connection, until somebody takes it over
-    std::function<void()> closeTakenOver; // from then on, this closes it
-    PlayerId player = 0;                  // 0: nobody who has signed in
+    const std::int64_t number;       // another one for each connection
+    const std::string address, line; // by which guests are told apart
+    PlayerId player = 0;             // 0: nobody who has signed in
     std::chrono::steady_clock::time_point heardAt = std::chrono::steady_clock::now();
+    boost::asio::ip::tcp::socket arrived; // the connection, until Door::Welcome takes it over
+    std::function<void()> close;          // closes the connection, wherever it is
 
 private:
     Guests& all;
@@ -39,7 +37,6 @@ public:
 
 private:
     void AddAt(const std::string& place, std::size_t most, Guest& guest);
-    void MakeRoom(const std::set<Guest*>& here);
 
     const std::size_t mostOfLine;
     std::int64_t lastNumber = 0;

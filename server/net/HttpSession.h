@@ -1,4 +1,6 @@
-// A connection that asks over HTTP, one request after the other. See Door.h.
+// A connection that asks over HTTP, one request after the other. It is closed as soon as it waits for
+// nothing: a function that just returns refuses to go on. Games know the names of routes, so that none
+// changes. See Door.h.
 #pragma once
 #include "server/net/Door.h"
 

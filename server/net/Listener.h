@@ -12,7 +12,7 @@ struct ListenerOptions {
     std::string greeting = {}; // what "/greeting" answers
 };
 
-struct Door; // all that needs the network library
+class Door; // all that needs the network library
 
 class Listener {
 public:
@@ -22,7 +22,7 @@ public:
 
     int Port() const;
     // This machine's address, for LANECREST_SERVER. With TLS, it ends in the digest of the certificate's key.
-    std::string Address() const;
+    std::string Address() const; // never changes, so that any thread may ask
 
     void Run();  // until Stop; an exception only ends the request that caused it
     void Stop(); // from any thread

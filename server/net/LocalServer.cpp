@@ -61,13 +61,19 @@ bool Greets(const Notice& notice) {
     return isRight;
 }
 
-bool IsDamaged(const std::filesystem::path& package) {
+// Why there is no server, after this exception.
+LocalServer::Trouble TroubleOf(const std::exception& error, const std::filesystem::path& package) {
+    using Trouble = LocalServer::Trouble;
+    if (dynamic_cast<const DatabaseInUse*>(&error)) return {Trouble::InUse};
+    if (dynamic_cast<const NoLocks*>(&error)) return {Trouble::NoLocks};
+    if (const auto* unreadable = dynamic_cast<const Unreadable*>(&error))
+        return {Trouble::Unreadable, unreadable->file.string()};
     try {
         const ServerTables read(package);
-        return false;
     } catch (const std::exception&) {
-        return true;
+        return {Trouble::Damaged};
     }
+    return {};
 }
 
 std::string NewWord() {
@@ -96,9 +102,13 @@ void LocalServer::Find() {
 
 void LocalServer::Work(std::stop_token stop) {
     while (WaitUntilAsked(stop)) {
-        Trouble trouble;
-        const bool isFine = engine::RunGuarded("local server", [&] { Serve(stop, trouble); });
-        if (!isFine) found("", trouble);
+        try {
+            FindOrRun(stop);
+        } catch (const std::exception& error) {
+            const Trouble trouble = TroubleOf(error, world.package);
+            engine::LogCaught("local server");
+            found("", trouble);
+        }
     }
 }
 
@@ -108,25 +118,6 @@ bool LocalServer::WaitUntilAsked(std::stop_token stop) {
     if (!asked.wait(guard, stop, [this] { return isAsked; })) return false;
     isAsked = false;
     return true;
-}
-
-// As FindOrRun. When that throws, `trouble` says why.
-void LocalServer::Serve(std::stop_token stop, Trouble& trouble) {
-    try {
-        FindOrRun(stop);
-    } catch (const DatabaseInUse&) {
-        trouble = {Trouble::InUse};
-        throw;
-    } catch (const NoLocks&) {
-        trouble = {Trouble::NoLocks};
-        throw;
-    } catch (const Unreadable& error) {
-        trouble = {Trouble::Unreadable, error.file.string()};
-        throw;
-    } catch (const std::exception&) {
-        if (IsDamaged(world.package)) trouble = {Trouble::Damaged};
-        throw;
-    }
 }
 
 // Tells of the server of another game, or runs one here until it is stopped.
@@ -155,15 +146,16 @@ void LocalServer::Run(engine::FileLock lock, std::stop_token stop) {
     // Before the database is read: from now on, a game that was left open elsewhere writes no more.
     lock.Write(notice.Text());
     ServerWorld watched = world;
-    watched.isReplaced = [&] { return CheckIfReplaced(lock); };
+    watched.isReplaced = [&] { return CheckIfReplaced(lock); }; // the listener ends before `lock`
     Listener listener(watched, {.port = notice.port, .greeting = notice.word});
-    if (notice.port != listener.Port() && !watched.isReplaced()) {
+    if (notice.port != listener.Port() && !CheckIfReplaced(lock)) {
         notice.port = listener.Port();
         lock.Write(notice.Text());
     }
+    if (isReplaced) return; // as `found` has heard already
     SetRunning(&listener);
-    if (!isReplaced) found(listener.Address(), {});
-    if (!isReplaced && !stop.stop_requested()) listener.Run();
+    found(listener.Address(), {});
+    if (!stop.stop_requested()) listener.Run();
     SetRunning(nullptr);
 }
 

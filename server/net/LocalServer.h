@@ -28,7 +28,7 @@ public:
         std::string file = {};
     };
     // Called on any thread after each Find, and when a game on another machine takes this server's place.
-    // `address`: "http://127.0.0.1:7421"; empty when there is trouble.
+    // `address`: "http://127.0.0.1:7421"; empty when there is trouble. It mustn't call Find.
     using Found = std::function<void(const std::string& address, const Trouble&)>;
     LocalServer(ServerWorld world, Found found);
     ~LocalServer();
@@ -38,11 +38,10 @@ public:
     void Find();
 
 private:
-    void Work(std::stop_token stop);
+    void Work(std::stop_token stop); // all that `thread` does: FindOrRun whenever it is asked
     bool WaitUntilAsked(std::stop_token stop);
-    void Serve(std::stop_token stop, Trouble& trouble);
     void FindOrRun(std::stop_token stop);
-    void Run(engine::FileLock lock, std::stop_token stop);
+    void Run(engine::FileLock lock, std::stop_token stop); // until the server is stopped
     void SetRunning(Listener* listener);
     bool CheckIfReplaced(const engine::FileLock& lock);
 

@@ -15,7 +15,7 @@ public:
     void Start(RawRequest request); // the one with which the game asks for the websocket
     void Send(std::string frame);
     double Silence() const; // seconds since the last sign of life
-    void Close();           // once all is sent
+    void Close();           // once all is sent; nobody calls this or Send again
 
 private:
     using Clock = std::chrono::steady_clock;
@@ -26,7 +26,7 @@ private:
     void WriteFront();
     void OnWritten();
     void SayGoodbye();
-    void Drop();
+    void Drop(); // Read fails then, and ends the session
 
     Door& door;
     const GuestPointer guest;
@@ -36,8 +36,8 @@ private:
     boost::beast::flat_buffer buffer;         // what is being read
     std::deque<std::string> queue;            // to be written; the first one is on its way
     std::size_t bytesWaiting = 0;             // of all in `queue`
-    std::optional<Clock::time_point> heardAt; // since it is open
     bool isClosing = false;                   // it ends once `queue` is empty
+    std::optional<Clock::time_point> heardAt; // none before the first frame: a throw may be on its way
 };
 
 }
