@@ -92,13 +92,11 @@ std::string KeepKey(Store& store, const std::string& inFile) {
     return pem;
 }
 
-// Somebody has put a key of their own there.
+// Somebody has put a key of their own there. Throws if it can't be kept, since another takes its place.
 void PutAside(const Certificate& files) {
     engine::LogWarning(files.keyFile.string(), " isn't the key of these accounts: it's put aside");
-    for (const auto& file : {files.file, files.keyFile}) {
-        std::error_code isMissing;
-        std::filesystem::rename(file, file.string() + ".unused", isMissing);
-    }
+    for (const auto& file : {files.file, files.keyFile})
+        if (std::filesystem::exists(file)) std::filesystem::rename(file, file.string() + ".unused");
 }
 
 bool IsOfKey(const std::string& certificatePem, EVP_PKEY* key) {
