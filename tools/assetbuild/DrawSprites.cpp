@@ -1,16 +1,15 @@
 // draw-sprites OUTPUT LIST WIDTHxHEIGHT DEPENDENCIES: packs drawings into OUTPUT.qoi and writes their places
-// to OUTPUT.index. LIST has a line "name file" for each; 0x0 draws each at its own size.
+// to OUTPUT.index. LIST has a line "name file" for each, which CMake writes; 0x0 draws each at its own size.
 //
 // A drawing with a file of the same name that ends in .variants is drawn once for each row of that table,
-// with the row's values in place of ${column}; the column "name" names the sprite.
+// with the row's values in place of ${column}; the column "name" names the sprite. TableText can't read these
+// tables: their values may be quoted, and have a # within.
 #include "tools/assetbuild/Atlas.h"
 #include "tools/assetbuild/Drawing.h"
+#include "tools/assetbuild/Program.h"
 
-#include <algorithm>
 #include <cstdio>
-#include <filesystem>
 #include <iomanip>
-#include <iostream>
 #include <regex>
 #include <sstream>
 
@@ -65,6 +64,8 @@ std::vector<Values> ReadVariants(const std::filesystem::path& table) {
         if (cells.empty() || isRemark) continue;
         if (columns.empty()) {
             columns = cells;
+            if (!std::ranges::count(columns, "name"))
+                throw std::runtime_error(table.string() + " has no column name");
             continue;
         }
         if (cells.size() != columns.size())
@@ -100,31 +101,25 @@ void AddSprites(std::vector<Sprite>& sprites, const std::string& name, const std
         return;
     }
     for (const Values& row : ReadVariants(variants))
-        sprites.push_back(MakeSprite(row.at("name"), file, row, size));
+        sprites.push_back(MakeSprite(row.at("name"), file, row, size)); // which ReadVariants has checked
 }
 
 }
 
 int main(int count, char** arguments) {
-    if (count != 5) {
-        std::cerr << "draw-sprites OUTPUT LIST WIDTHxHEIGHT DEPENDENCIES\n";
-        return 2;
-    }
-    const std::string output = arguments[1], list = arguments[2], dependencies = arguments[4];
-    std::string current = list; // the file at fault when something is thrown
-    try {
+    return RunProgram("draw-sprites OUTPUT LIST WIDTHxHEIGHT DEPENDENCIES", count, arguments, [&] {
+        const std::string output = arguments[1], dependencies = arguments[4];
         const Size size = ReadSize(arguments[3]);
         std::vector<Sprite> sprites;
-        std::istringstream lines(ReadText(list));
+        std::istringstream lines(ReadText(arguments[2]));
         for (std::string name, file; lines >> name && std::getline(lines >> std::ws, file);) {
-            current = file;
-            AddSprites(sprites, name, file, size);
+            try {
+                AddSprites(sprites, name, file, size);
+            } catch (const std::exception& error) {
+                throw std::runtime_error(file + ": " + error.what());
+            }
         }
-        current = output;
         WriteAtlas(output, sprites);
         WriteDependencies(dependencies, output + ".qoi");
-    } catch (const std::exception& error) {
-        std::cerr << current << ": " << error.what() << '\n';
-        return 1;
-    }
+    });
 }

@@ -39,6 +39,7 @@ Handle Parse(const std::string& svg) {
     return drawing;
 }
 
+// Both have colours premultiplied by alpha.
 engine::ImageData ToImage(cairo_surface_t* surface, int width, int height) {
     cairo_surface_flush(surface);
     engine::ImageData image{width, height, std::vector<std::uint8_t>(std::size_t(width) * height * 4)};
@@ -81,6 +82,8 @@ engine::ImageData Draw(const std::string& svg, int width, int height) {
     }
     const Surface surface(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, width, height),
                           cairo_surface_destroy);
+    if (cairo_surface_status(surface.get()) != CAIRO_STATUS_SUCCESS)
+        throw std::runtime_error("no picture can have this size");
     const Canvas canvas(cairo_create(surface.get()), cairo_destroy);
     const RsvgRectangle area{0, 0, double(width), double(height)};
     GError* error = nullptr;

@@ -12,7 +12,6 @@ using engine::Vec3;
 namespace {
 
 using Function = std::function<Vec3(const Vec3* arguments)>;
-constexpr std::size_t kMostArguments = 3;
 
 }
 
@@ -36,10 +35,10 @@ private:
         std::vector<Values> inputs;
         for (const auto& argument : arguments) inputs.push_back(argument->Evaluate(variables, count));
         Values results(count);
-        Vec3 atPoint[kMostArguments];
+        std::vector<Vec3> atPoint(inputs.size());
         for (std::size_t i = 0; i < count; i++) {
             for (std::size_t k = 0; k < inputs.size(); k++) atPoint[k] = inputs[k][i];
-            results[i] = (*function)(atPoint);
+            results[i] = (*function)(atPoint.data());
         }
         return results;
     }
@@ -69,7 +68,7 @@ float Random(Vec3 p) { // 0..1, the same for the same point
 }
 
 struct KnownFunction {
-    std::size_t arguments; // kMostArguments at most
+    std::size_t arguments;
     Function function;
 };
 
@@ -108,6 +107,7 @@ const std::map<std::string, KnownFunction> kFunctions = {
 class Parser {
 public:
     explicit Parser(const std::string& expression) : text(expression), next(text.c_str()) {}
+    Parser(const Parser&) = delete; // `next` points into `text`
 
     std::unique_ptr<Formula::Node> ReadAll() {
         auto node = Sum();
@@ -169,7 +169,7 @@ private:
             return inner;
         }
         if (Take('#')) return ReadColor();
-        if (std::isdigit(c) || c == '.') return ReadNumber();
+        if (std::isdigit(static_cast<unsigned char>(c)) || c == '.') return ReadNumber();
         return ReadNamed();
     }
     NodePtr ReadColor() { // rrggbb
@@ -187,7 +187,7 @@ private:
     }
     NodePtr ReadNamed() { // a variable or a call
         std::string name;
-        while (std::isalnum(*next)) name += *next++;
+        while (std::isalnum(static_cast<unsigned char>(*next))) name += *next++;
         if (name.empty()) Fail();
         if (!Take('(')) return std::make_unique<Formula::Node>(name);
         std::vector<NodePtr> arguments;
@@ -204,11 +204,9 @@ Formula::Formula() = default;
 Formula::~Formula() = default;
 
 void Formula::AddLine(const std::string& line) {
-    const std::size_t equals = line.find('=');
-    if (equals == line.npos) throw std::runtime_error("expected name = expression");
-    std::string name = line.substr(0, equals);
-    std::erase(name, ' ');
-    lines.push_back({name, Parser(line.substr(equals + 1)).ReadAll()});
+    const std::size_t nameEnd = line.find_first_of(" ="), equals = line.find_first_not_of(' ', nameEnd);
+    if (equals == line.npos || line[equals] != '=') throw std::runtime_error("expected name = expression");
+    lines.push_back({line.substr(0, nameEnd), Parser(line.substr(equals + 1)).ReadAll()});
 }
 
 void Formula::Evaluate(Variables& variables) const {

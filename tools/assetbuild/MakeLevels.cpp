@@ -1,6 +1,6 @@
 // make-levels SOURCE OUTPUT: turns the tables in SOURCE, assets/levels/, into a file for each single level.
-// Levels.txt says which pattern of obstacles each round of a level has, and Patterns.txt lists the obstacles
-// of each pattern.
+// Levels.txt says which pattern of obstacles each round of a level has, or "free" for an empty lane, and
+// Patterns.txt lists the obstacles of each pattern.
 #include "common/Find.h"
 #include "common/tables/LevelConfig.h"
 #include "engine/base/Json.h"
@@ -30,12 +30,15 @@ struct Obstacle {
 };
 
 ObstacleConfig ToConfig(const Obstacle& obstacle) {
-    const float turn = obstacle.turn != 0 ? obstacle.turn : obstacle.topple;
+    const bool moves = obstacle.slide != 0 || obstacle.rise != 0 || obstacle.run != 0;
+    if ((moves && obstacle.speed <= 0) || (obstacle.turn != 0 && obstacle.topple != 0))
+        throw std::runtime_error(obstacle.pattern + " has a movement without speed, or both turn and topple");
+    const float turn = obstacle.turn + obstacle.topple; // one of them is 0
     return {.obstaclePrefab = "Prefab/Obstacle/" + obstacle.kind,
             .xpos = obstacle.x,
             .zpos = obstacle.z,
             .rotate = turn != 0,
-            .rotateAxis = obstacle.turn != 0 ? 1 : 0,
+            .rotateAxis = obstacle.turn != 0 ? 1 : 0, // upright, or across the lane
             .initRotateDirection = turn < 0,
             .rotateSpeed = std::abs(turn),
             .xMove = obstacle.slide != 0,

@@ -21,7 +21,6 @@
 #include "tools/assetbuild/Program.h"
 
 #include <array>
-#include <functional>
 #include <map>
 #include <sstream>
 
@@ -86,7 +85,10 @@ Outline NormalsOf(const Outline& outline) {
     return normals;
 }
 
+// The bevel is a quarter of a circle around each end: its rows lie further and further inside the outline,
+// and their normals tilt towards the end.
 MeshData Extrude(const Outline& outline, float from, float to, float bevel) {
+    if (outline.empty()) throw std::runtime_error("no outline to extrude");
     const int count = int(outline.size());
     const Outline normals = NormalsOf(outline);
     constexpr int kSteps = 5;
@@ -191,8 +193,8 @@ MeshData Rail(const Outline& profile, float from, float to) {
     return mesh;
 }
 
-// Reads the text of a mesh line by line. Points follow the line that says what they are for, so that this
-// shape is made only when the next line comes.
+// Reads the text of a mesh line by line. Points follow the command that they are for, so that each command is
+// run only when the next one comes.
 class Builder {
 public:
     void ReadLine(const std::string& line) {
@@ -202,31 +204,36 @@ public:
         std::vector<float> numbers;
         for (float number; words >> number;) numbers.push_back(number);
         if (std::isdigit(first[0]) || first[0] == '-' || first[0] == '.') {
-            points.push_back({std::stof(first), numbers.at(0)});
+            if (numbers.size() != 1) throw std::runtime_error("a point has two numbers");
+            points.push_back({std::stof(first), numbers[0]});
             return;
         }
-        const auto step = kSteps.find(first);
-        if (step == kSteps.end()) throw std::runtime_error("what is " + first);
-        if (step->second.numbers != numbers.size())
-            throw std::runtime_error(first + " takes " + std::to_string(step->second.numbers) + " numbers");
-        UsePoints();
-        step->second.take(*this, numbers.data());
+        const auto found = kCommands.find(first);
+        if (found == kCommands.end()) throw std::runtime_error("what is " + first);
+        if (found->second.numbers != numbers.size())
+            throw std::runtime_error(first + " takes " + std::to_string(found->second.numbers) + " numbers");
+        RunCommand();
+        command = &found->second;
+        arguments = numbers;
     }
     const MeshData& Finish() {
-        UsePoints();
+        RunCommand();
         return mesh;
     }
 
 private:
-    struct Step {
-        std::size_t numbers;                      // that stand in its line
-        void (*take)(Builder& b, const float* n); // what it does with them
+    struct Command {
+        std::size_t numbers;                     // that stand in its line
+        void (*run)(Builder& b, const float* n); // with these numbers
+        std::size_t fewestPoints = 0;            // that follow it; 0: none may
     };
-    static const std::map<std::string, Step> kSteps;
+    static const std::map<std::string, Command> kCommands;
 
-    void UsePoints() {
-        if (usePoints) usePoints();
-        usePoints = nullptr;
+    void RunCommand() {
+        const std::size_t fewest = command ? command->fewestPoints : 0;
+        if (points.size() < fewest || (fewest == 0 && !points.empty()))
+            throw std::runtime_error("wrong number of points before this line");
+        if (command) command->run(*this, arguments.data());
         points.clear();
     }
     void Add(MeshData part) {
@@ -240,41 +247,27 @@ private:
         Append(mesh, part);
     }
 
+    const Command* command = nullptr; // the last one, not yet run; null before the first
+    std::vector<float> arguments;     // its numbers
+    Outline points;                   // that have followed it
+
     MeshData mesh;
     MeshData last; // the last shape, before it was placed
     float unit = 1;
     Vec3 place, turn;
     int paint = 0;
-    Outline outline;                 // for `extrude`
-    Outline points;                  // since the last step
-    std::function<void()> usePoints; // what that step wants them for; empty if for nothing
+    Outline outline; // for `extrude`
 };
 
-const std::map<std::string, Builder::Step> Builder::kSteps = {
+const std::map<std::string, Builder::Command> Builder::kCommands = {
     {"unit", {1, [](Builder& b, const float* n) { b.unit = n[0]; }}},
     {"at", {3, [](Builder& b, const float* n) { b.place = {n[0], n[1], n[2]}; }}},
     {"turn", {3, [](Builder& b, const float* n) { b.turn = {n[0], n[1], n[2]}; }}},
     {"paint", {1, [](Builder& b, const float* n) { b.paint = int(n[0]); }}},
-    {"lathe",
-     {2,
-      [](Builder& b, const float* n) {
-          b.usePoints = [&b, segments = int(n[0]), steps = int(n[1])] {
-              b.Add(Lathe(Smooth(b.points, steps), segments));
-          };
-      }}},
-    {"rail",
-     {3,
-      [](Builder& b, const float* n) {
-          b.usePoints = [&b, from = n[0], to = n[1], steps = int(n[2])] {
-              b.Add(Rail(Smooth(b.points, steps), from, to));
-          };
-      }}},
-    {"shard",
-     {1,
-      [](Builder& b, const float* n) {
-          b.usePoints = [&b, thickness = n[0]] { b.Add(Shard(b.points, thickness)); };
-      }}},
-    {"outline", {0, [](Builder& b, const float*) { b.usePoints = [&b] { b.outline = b.points; }; }}},
+    {"lathe", {2, [](Builder& b, const float* n) { b.Add(Lathe(Smooth(b.points, int(n[1])), int(n[0]))); }, 2}},
+    {"rail", {3, [](Builder& b, const float* n) { b.Add(Rail(Smooth(b.points, int(n[2])), n[0], n[1])); }, 2}},
+    {"shard", {1, [](Builder& b, const float* n) { b.Add(Shard(b.points, n[0])); }, 3}},
+    {"outline", {0, [](Builder& b, const float*) { b.outline = b.points; }, 3}},
     {"round",
      {5, [](Builder& b, const float* n) { b.outline = RoundRectangle({n[0], n[1]}, {n[2], n[3]}, n[4]); }}},
     {"dome", {3, [](Builder& b, const float* n) { b.outline = Dome(n[0], n[1], n[2]); }}},

@@ -14,20 +14,21 @@
 
 #include <algorithm>
 #include <cmath>
-#include <map>
 #include <random>
 #include <sstream>
 #include <stdexcept>
+#include <tuple>
 
 namespace {
 
 constexpr double kTurn = 2 * 3.14159265358979;
 constexpr double kRate = Sound::kRate;
 
-// A note such as "F#4": its letter, perhaps # or b, and its octave.
+// A note such as "F#4": its letter from A to G, perhaps # or b, and its octave.
 double HertzOf(const std::string& note) {
     constexpr int kHalfTones[] = {9, 11, 0, 2, 4, 5, 7}; // of A to G above the octave's C
     constexpr int kA = 9;
+    if (note.back() < '0' || note.back() > '9') throw std::runtime_error("which octave has " + note);
     int halfTone = kHalfTones[note[0] - 'A'];
     if (note[1] == '#') halfTone++;
     if (note[1] == 'b') halfTone--;
@@ -40,13 +41,12 @@ struct Pitch {
 
 std::istream& operator>>(std::istream& in, Pitch& pitch) {
     std::string word;
-    in >> word;
-    if (!word.empty() && word[0] >= 'A' && word[0] <= 'G') {
-        pitch.hertz = HertzOf(word);
-        return in;
-    }
+    if (!(in >> word)) return in;
     std::istringstream number(word);
-    if (!(number >> pitch.hertz)) in.setstate(std::ios::failbit);
+    if (word[0] >= 'A' && word[0] <= 'G')
+        pitch.hertz = HertzOf(word);
+    else if (!(number >> pitch.hertz))
+        throw std::runtime_error("no pitch: " + word);
     return in;
 }
 
@@ -54,9 +54,8 @@ std::istream& operator>>(std::istream& in, Pitch& pitch) {
 struct Partial {
     double hertz, decay, gain;
 };
-const std::map<std::string, std::vector<Partial>> kStruck = {
-    {"bell", {{1, 1, 1}, {2.002, 0.6, 0.35}, {2.76, 0.35, 0.3}, {5.4, 0.15, 0.2}}},
-    {"wood", {{1, 1, 1}, {3.93, 0.3, 0.4}, {9.5, 0.1, 0.2}}}};
+constexpr Partial kBell[] = {{1, 1, 1}, {2.002, 0.6, 0.35}, {2.76, 0.35, 0.3}, {5.4, 0.15, 0.2}};
+constexpr Partial kWood[] = {{1, 1, 1}, {3.93, 0.3, 0.4}, {9.5, 0.1, 0.2}};
 
 // Mixes the layers as their lines are read.
 class Mixer {
@@ -67,41 +66,28 @@ public:
         std::istringstream words(line);
         std::string kind;
         if (!(words >> kind) || kind[0] == '#') return;
-        double start = 0, length = 0, decay = 0, gain = 0;
-        Pitch pitch;
-        if (kind == "tone") {
-            Pitch end;
-            if (words >> start >> pitch >> end >> decay >> gain)
-                AddGlide(start, pitch.hertz, end.hertz, decay, gain);
-        } else if (kind == "mode") {
-            words >> start >> decay >> gain;
-            int partials = 0;
-            while (words >> pitch) { // each is shorter and softer than the one before
-                partials++;
-                AddTone(start, pitch.hertz, decay / std::sqrt(partials), gain / partials);
-            }
-            if (partials > 0) words.clear(); // the last one read was the line's end
-        } else if (kStruck.contains(kind)) {
-            if (words >> start >> pitch >> decay >> gain)
-                for (const Partial& part : kStruck.at(kind))
-                    AddTone(start, pitch.hertz * part.hertz, decay * part.decay, gain * part.gain);
-        } else if (kind == "noise" || kind == "rumble") {
-            double low = 0, high = 0;
-            if (words >> start >> length >> low >> high >> gain)
-                AddNoise(kind == "rumble", start, length, low, high, gain);
-        } else if (kind == "repeat") {
-            int count = 0;
-            double spread = 0, jitter = 0;
-            if (words >> count >> spread >> jitter) Scatter(count, spread, jitter);
-        } else if (kind == "room") {
-            if (words >> length >> gain) AddEcho(length, gain);
-        } else if (kind == "loop") {
+        if (kind == "tone")
+            Add(words, &Mixer::AddGlide);
+        else if (kind == "mode")
+            AddBody(words);
+        else if (kind == "bell")
+            Add(words, &Mixer::AddStruck<kBell>);
+        else if (kind == "wood")
+            Add(words, &Mixer::AddStruck<kWood>);
+        else if (kind == "noise")
+            Add(words, &Mixer::AddNoise<Swell::No>);
+        else if (kind == "rumble")
+            Add(words, &Mixer::AddNoise<Swell::Yes>);
+        else if (kind == "repeat")
+            Add(words, &Mixer::Scatter);
+        else if (kind == "room")
+            Add(words, &Mixer::AddEcho);
+        else if (kind == "loop")
             words >> loop;
-        } else if (kind == "volume") {
+        else if (kind == "volume")
             words >> volume;
-        } else {
+        else
             throw std::runtime_error("what is " + kind);
-        }
         if (!words) throw std::runtime_error("not enough in: " + line);
     }
 
@@ -115,16 +101,26 @@ public:
     }
 
 private:
+    enum class Swell { No, Yes };
+    // Reads the arguments of a function, in their order, and calls it.
+    template <class... T> void Add(std::istream& words, void (Mixer::*function)(T...)) {
+        std::tuple<T...> values;
+        std::apply([&](T&... value) { (words >> ... >> value); }, values);
+        if (words) std::apply([&](T... value) { (this->*function)(value...); }, values);
+    }
+
     double Chance() { return random() / 4294967296.0; } // 0 to 1
     double& At(double time) {                           // the mix grows as far as it is asked for
+        if (time < 0) throw std::runtime_error("starts before the sound");
         auto index = std::size_t(time * kRate);
         if (index >= mix.size()) mix.resize(index + 1);
         return mix[index];
     }
-    void AddGlide(double start, double from, double to, double decay, double gain) {
+    // After six or seven decays, nothing is heard any more. Glides and noise rise at first, so as not to click.
+    void AddGlide(double start, Pitch from, Pitch to, double decay, double gain) {
         double phase = 0;
         for (double t = 0; t < decay * 6; t += 1 / kRate) {
-            phase += kTurn * (from + (to - from) * (1 - std::exp(-t / decay))) / kRate;
+            phase += kTurn * (from.hertz + (to.hertz - from.hertz) * (1 - std::exp(-t / decay))) / kRate;
             At(start + t) += gain * std::sin(phase) * std::exp(-t / decay) * std::min(1., t * 800);
         }
     }
@@ -132,14 +128,30 @@ private:
         for (double t = 0; t < decay * 7; t += 1 / kRate)
             At(start + t) += gain * std::sin(kTurn * hertz * t) * std::exp(-t / decay);
     }
-    void AddNoise(bool swells, double start, double length, double low, double high, double gain) {
+    // Each tone is shorter and softer than the one before.
+    void AddBody(std::istream& words) {
+        double start = 0, decay = 0, gain = 0;
+        words >> start >> decay >> gain;
+        int tones = 0;
+        for (Pitch pitch; words >> pitch;) {
+            tones++;
+            AddTone(start, pitch.hertz, decay / std::sqrt(tones), gain / tones);
+        }
+        if (tones > 0) words.clear(); // the last one read was the line's end
+    }
+    template <const auto& partials> void AddStruck(double start, Pitch pitch, double decay, double gain) {
+        for (const Partial& part : partials)
+            AddTone(start, pitch.hertz * part.hertz, decay * part.decay, gain * part.gain);
+    }
+    template <Swell swell> void AddNoise(double start, double length, double low, double high, double gain) {
         double lowPassed = 0, lowest = 0;
         double lowShare = 1 - std::exp(-kTurn * low / kRate), highShare = 1 - std::exp(-kTurn * high / kRate);
         for (double t = 0; t < length; t += 1 / kRate) {
             lowPassed += highShare * (Chance() * 2 - 1 - lowPassed);
             lowest += lowShare * (lowPassed - lowest);
             double left = 1 - t / length;
-            double shape = swells ? std::sin(kTurn / 2 * left) : left * left * std::min(1., t * 300);
+            double shape = left * left * std::min(1., t * 300);
+            if (swell == Swell::Yes) shape = std::sin(kTurn / 2 * left);
             At(start + t) += gain * (lowPassed - lowest) * shape;
         }
     }

@@ -14,7 +14,8 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// How balls of one quality begin and grow. Points count on a scale that is the same for all four attributes.
+// How balls of one quality begin and grow. What isn't explained here goes into the field of that name in
+// EquipmentData. Points count on a scale that is the same for all four attributes.
 struct BallClass {
     EquipQuality quality{}, upgradeQuality{};
     float coinAdd = 0;
@@ -39,7 +40,12 @@ class BallRules {
 public:
     explicit BallRules(const fs::path& source)
         : classes(ReadTable<BallClass>(source / "rules" / "BallClass.txt")),
-          attributes(ReadTable<BallAttribute>(source / "rules" / "BallAttribute.txt")) {}
+          attributes(ReadTable<BallAttribute>(source / "rules" / "BallAttribute.txt")) {
+        for (const BallClass& rule : classes)
+            for (std::size_t steps : {rule.restSteps.size(), rule.lvlupNum.size(), rule.lvlupCoin.size()})
+                if (steps != rule.bestSteps.size())
+                    throw std::runtime_error("BallClass.txt: lists of unlike length in one row");
+    }
 
     const BallClass& ClassOf(const EquipmentData& ball) const {
         const BallClass* found = FindBy(classes, ball.equipQuality, &BallClass::quality);
@@ -62,22 +68,24 @@ private:
 // "ball_07"
 std::string PictureName(const char* kind, int id) { return engine::Concat(kind, id < 10 ? "_0" : "_", id); }
 
-// Computes what the attribute is at level 1, and what each further level adds to it.
-void SetAttribute(const BallRules& rules, const EquipmentData& ball, EBallType type, int lowest, int& first,
-                  std::vector<int>& steps) {
+// What the attribute is at level 1, and what each further level adds to it.
+std::pair<int, std::vector<int>> Growth(const BallRules& rules, const EquipmentData& ball, EBallType type,
+                                        int lowest) {
     const BallClass& rule = rules.ClassOf(ball);
     const bool isBest = ball.ballType == type;
     const float perPoint = rules.PerPoint(type);
     float points = isBest ? rule.best : rule.rest;
     const auto value = [&] { return lowest + int(std::lround(points * perPoint)); };
-    first = value();
+    const int first = value();
     int before = first;
+    std::vector<int> steps;
     for (float step : isBest ? rule.bestSteps : rule.restSteps) {
         points += step;
         const int after = std::max(value(), before + 1); // each level adds to everything
         steps.push_back(after - before);
         before = after;
     }
+    return {first, steps};
 }
 
 void ApplyRules(const BallRules& rules, EquipmentData& row, const GlobalConfigData& config) {
@@ -96,10 +104,10 @@ void ApplyRules(const BallRules& rules, EquipmentData& row, const GlobalConfigDa
     row.maxLevel = 1 + int(rule.lvlupNum.size());
     row.lvlupNum = rule.lvlupNum;
     row.lvlupCoin = rule.lvlupCoin;
-    SetAttribute(rules, row, EBallType::Weight, config.minWeight, row.weightShow, row.lvlupWeight);
-    SetAttribute(rules, row, EBallType::Speed, config.minSpeed, row.speedShow, row.lvlupSpeed);
-    SetAttribute(rules, row, EBallType::Size, config.minSize, row.sizeShow, row.lvlupSize);
-    SetAttribute(rules, row, EBallType::Trail, config.minTrail, row.trailShow, row.lvlupTrail);
+    std::tie(row.weightShow, row.lvlupWeight) = Growth(rules, row, EBallType::Weight, config.minWeight);
+    std::tie(row.speedShow, row.lvlupSpeed) = Growth(rules, row, EBallType::Speed, config.minSpeed);
+    std::tie(row.sizeShow, row.lvlupSize) = Growth(rules, row, EBallType::Size, config.minSize);
+    std::tie(row.trailShow, row.lvlupTrail) = Growth(rules, row, EBallType::Trail, config.minTrail);
     if (!row.expBall) return;
     row.maxLevel = row.baseLevel; // it only raises others
     for (auto* steps :
@@ -153,10 +161,11 @@ template <> std::vector<PinSolution> ReadRows(const fs::path& file, const fs::pa
     };
     std::vector<PinSolution> rows;
     for (const Shape& shape : ReadTable<Shape>(file)) {
+        if (shape.x.size() != shape.z.size()) throw std::runtime_error(shape.name + " has unlike x and z");
         PinSolution& row =
             rows.emplace_back(PinSolution{.index = shape.index, .name = shape.name, .distanceScale = 1});
         for (int i = 0; i < int(shape.x.size()); i++)
-            row.datas.push_back({.id = i, .realPos = {shape.x[i], 0, shape.z.at(i)}});
+            row.datas.push_back({.id = i, .realPos = {shape.x[i], 0, shape.z[i]}});
     }
     return rows;
 }

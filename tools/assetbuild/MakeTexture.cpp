@@ -100,19 +100,21 @@ Formula::Variables GivenValues(const Surface& surface, int start, int end) {
 
 engine::ImageData Compute(const Surface& surface, const Formula& formula) {
     constexpr int kPixelsAtOnce = 256; // few enough for their values to stay in the cache
+    if (surface.width < 1 || surface.height < 1) throw std::runtime_error("the texture's size is missing");
     const int count = surface.width * surface.height;
     engine::ImageData image{surface.width, surface.height,
                             std::vector<std::uint8_t>(std::size_t(count) * 4, 255)};
     for (int start = 0; start < count; start += kPixelsAtOnce) {
         const int end = std::min(start + kPixelsAtOnce, count);
         Formula::Variables values = GivenValues(surface, start, end);
+        const Formula::Values points = values["p"]; // a copy, as a formula may be called p
         formula.Evaluate(values);
         const Formula::Values& colors = values["color"];
         if (colors.empty()) throw std::runtime_error("nothing is called color");
         for (int i = start; i < end; i++) {
             const auto at = std::size_t(i - start);
             Vec3 color = colors[at];
-            if (surface.shape == Surface::Shape::Ball) color = DrillHoles(color, values["p"][at]);
+            if (surface.shape == Surface::Shape::Ball) color = DrillHoles(color, points[at]);
             std::uint8_t* pixel = &image.pixels[std::size_t(i) * 4];
             pixel[0] = ToByte(color.x);
             pixel[1] = ToByte(color.y);

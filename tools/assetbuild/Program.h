@@ -25,8 +25,7 @@ int RunProgram(std::string_view usage, int count, char** arguments, auto&& work)
     }
 }
 
-// Calls `take` with each line of a file's text. What that throws gets the place in front: "lane.formula:12:
-// ".
+// Calls `take` with each line of a file's text. What that throws gets file and line in front.
 void ForEachLine(const std::filesystem::path& file, std::istream& text, auto&& take) {
     int number = 0;
     for (std::string line; std::getline(text, line);) {

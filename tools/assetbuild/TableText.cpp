@@ -86,7 +86,7 @@ std::vector<TextRow> ReadTextRows(const std::filesystem::path& file) {
     std::string line;
     for (int number = 1; std::getline(in, line); number++) {
         const std::vector<std::string> words = WordsBeforeRemark(line);
-        if (line.empty()) columns.clear();
+        if (line.find_first_not_of(" \t\r") == line.npos) columns.clear();
         if (words.empty()) continue;
         if (columns.empty()) {
             columns = words;

@@ -6,7 +6,7 @@
 //
 // Words are set apart by blanks, a list has commas between its items, and "-" leaves a field as it is. After
 // an empty line, other columns may follow. A table of one row may stand on end: below the columns "field
-// value", each line is a column.
+// value", each line is a column of that only row.
 #pragma once
 #include "engine/base/Fields.h"
 

@@ -91,6 +91,7 @@ std::vector<std::string> TexturesOf(const Group& group) {
         std::string name = file.path().stem().string();
         if (name.starts_with(group.texturePrefix)) names.push_back(name);
     }
+    if (names.empty()) throw std::runtime_error("no texture is called " + group.texturePrefix + "...");
     std::ranges::sort(names);
     return names;
 }
@@ -98,10 +99,11 @@ std::vector<std::string> TexturesOf(const Group& group) {
 // Drawn larger and reduced, for smooth edges.
 ImageData Halve(const ImageData& large) {
     ImageData small{large.width / 2, large.height / 2, std::vector<std::uint8_t>(large.pixels.size() / 4)};
+    const std::size_t row = std::size_t(large.width) * 4; // in bytes
     for (int y = 0; y < small.height; y++) {
         for (int x = 0; x < small.width * 4; x++) {
-            std::size_t row = std::size_t(large.width) * 4;
-            const std::uint8_t* from = &large.pixels[2 * y * row + std::size_t(x / 4 * 8 + x % 4)];
+            const int column = x / 4, channel = x % 4;
+            const std::uint8_t* from = &large.pixels[2 * y * row + std::size_t(2 * column * 4 + channel)];
             small.pixels[std::size_t(y * small.width * 4 + x)] =
                 std::uint8_t((from[0] + from[4] + from[row] + from[row + 4] + 2) / 4);
         }
@@ -109,27 +111,30 @@ ImageData Halve(const ImageData& large) {
     return small;
 }
 
-// Where a later group draws an icon of the same name, that one counts.
-std::vector<Sprite> DrawAll(std::vector<Group>& groups) {
-    SceneRenderer renderer({.samples = 4, .shadowSize = 1024, .mirrorScale = 0, .bloom = false});
+ImageData DrawIcon(SceneRenderer& renderer, RenderTarget& target, Group& group, const std::string& texture) {
+    const Viewpoint view{group.eye, Quat::LookRotation(group.look - group.eye), group.lens};
     Environment light;
     light.vignette = 0;
-    std::map<std::string, Sprite> icons;
+    const auto surface = std::make_shared<Texture>(Assets::LoadImage("textures/" + texture),
+                                                   Texture::Options{.repeat = true, .mipmaps = true});
+    std::vector<MeshItem> items;
+    for (Part& part : group.parts) {
+        part.material.texture = surface;
+        items.push_back({part.mesh.get(), &part.material, part.place});
+    }
+    target.Clear({0, 0, 0, 0});
+    renderer.Draw(target, view, light, items, false); // without a hall around it
+    return Halve(target.Read());
+}
+
+std::vector<Sprite> DrawAll(std::vector<Group>& groups) {
+    SceneRenderer renderer({.samples = 4, .shadowSize = 1024, .mirrorScale = 0, .bloom = false});
+    std::map<std::string, Sprite> icons; // of two with the same name, the later group's counts
     for (Group& group : groups) {
         RenderTarget target(group.size * 2, group.size * 2);
-        Viewpoint view{group.eye, Quat::LookRotation(group.look - group.eye), group.lens};
         for (const std::string& name : TexturesOf(group)) {
-            auto texture = std::make_shared<Texture>(Assets::LoadImage("textures/" + name),
-                                                     Texture::Options{.repeat = true, .mipmaps = true});
-            std::vector<MeshItem> items;
-            for (Part& part : group.parts) {
-                part.material.texture = texture;
-                items.push_back({part.mesh.get(), &part.material, part.place});
-            }
-            target.Clear({0, 0, 0, 0});
-            renderer.Draw(target, view, light, items, false); // without a hall around it
             std::string icon = group.iconPrefix + name.substr(group.texturePrefix.size()) + group.iconEnd;
-            icons[icon] = {icon, {}, Halve(target.Read())};
+            icons[icon] = {icon, {}, DrawIcon(renderer, target, group, name)};
         }
     }
     std::vector<Sprite> sprites;
@@ -149,13 +154,13 @@ std::unique_ptr<Window> OpenHidden() {
 }
 
 int main(int count, char** arguments) {
-    std::string faults; // what the engine logs, such as a missing mesh, ends the build here
-    SetLogSink([&](LogLevel level, const std::string& line) {
+    static std::string faults; // what the engine logs, such as a missing mesh, ends the build here
+    SetLogSink([](LogLevel level, const std::string& line) {
         if (level == LogLevel::Error) faults += line + '\n';
     });
     return RunProgram("take-icons SOURCE PACKAGE OUTPUT", count, arguments, [&] {
         const std::unique_ptr<Window> window = OpenHidden(); // goes after all that is drawn with
-        Assets::SetFolders(arguments[2], {});
+        Assets::SetFolders(arguments[2], {}); // from which ReadGroups loads the meshes
         std::vector<Group> groups = ReadGroups(arguments[1]);
         const std::vector<Sprite> icons = DrawAll(groups);
         if (!faults.empty()) throw std::runtime_error(faults);
