@@ -116,7 +116,8 @@ private:
         if (index >= mix.size()) mix.resize(index + 1);
         return mix[index];
     }
-    // After six or seven decays, nothing is heard any more. Glides and noise rise at first, so as not to click.
+    // After six or seven decays, nothing is heard any more. Glides and noise rise at first, so as not to
+    // click.
     void AddGlide(double start, Pitch from, Pitch to, double decay, double gain) {
         double phase = 0;
         for (double t = 0; t < decay * 6; t += 1 / kRate) {

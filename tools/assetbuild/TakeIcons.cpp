@@ -160,7 +160,7 @@ int main(int count, char** arguments) {
     });
     return RunProgram("take-icons SOURCE PACKAGE OUTPUT", count, arguments, [&] {
         const std::unique_ptr<Window> window = OpenHidden(); // goes after all that is drawn with
-        Assets::SetFolders(arguments[2], {}); // from which ReadGroups loads the meshes
+        Assets::SetFolders(arguments[2], {});                // from which ReadGroups loads the meshes
         std::vector<Group> groups = ReadGroups(arguments[1]);
         const std::vector<Sprite> icons = DrawAll(groups);
         if (!faults.empty()) throw std::runtime_error(faults);
