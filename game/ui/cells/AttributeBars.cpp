@@ -77,6 +77,7 @@ void AttributeBars::Show(const EquipAttributeInfo& info, EShown shown) {
     for (std::size_t i = 0; i < values.size(); i++) {
         if (shown == EShown::Top) values[i].now = values[i].top;
         if (shown != EShown::WithNext) values[i].add = 0;
+        if (shown == EShown::WithAll) values[i].add = values[i].top - values[i].now;
         bars[i]->Show(values[i]);
     }
 }

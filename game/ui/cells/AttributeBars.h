@@ -37,7 +37,8 @@ private:
 // All four.
 class AttributeBars final : public View {
 public:
-    enum class EShown { Now, WithNext, Top }; // as it is, the same with what comes next, or at its top level
+    // As it is; with what the next level adds, or all further ones; or as at its top level.
+    enum class EShown { Now, WithNext, WithAll, Top };
     void Show(const EquipAttributeInfo& info, EShown shown);
     engine::Task Grow(EquipAttributeInfo info); // moves all bars to these values, then lets them flash
 

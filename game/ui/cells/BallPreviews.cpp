@@ -13,10 +13,10 @@ void EquipPreviewView::SetData(const EquipItem& ball) {
     if (!row) return;
     now->SetEquipItem(ball);
     const bool hasNextLevel = NextLevel(ball).has_value();
-    const bool hasNextClass = ball.quality < int(row->upgradeQuality);
-    arrow->SetActive(hasNextLevel || hasNextClass);
-    next->Owner().SetActive(hasNextLevel || hasNextClass);
-    if (!next->IsActive()) return;
+    const bool hasNext = hasNextLevel || ball.quality < int(row->upgradeQuality); // level or class
+    arrow->SetActive(hasNext);
+    next->Owner().SetActive(hasNext);
+    if (!hasNext) return;
 
     EquipItem better = ball;
     better.uuid.clear(); // nobody has it yet
@@ -30,20 +30,12 @@ void EquipPreviewView::SetData(const EquipItem& ball) {
 
 void MaxPreviewBubbleWindow::SetData(const EquipItem& ball) {
     maxEquipItem->SetEquipMaxPreview(ball);
-    Show(GetEquipAttributeInfo(ball));
+    bars->Show(GetEquipAttributeInfo(ball), AttributeBars::EShown::WithAll);
 }
 
 void MaxPreviewBubbleWindow::SetData(const EquipmentData& row) {
     maxEquipItem->SetNewCommonEquipmentDisplay(row);
-    Show(GetEquipAttributeInfo(row));
-}
-
-void MaxPreviewBubbleWindow::Show(const EquipAttributeInfo& info) {
-    auto values = AttributesOf(info);
-    for (std::size_t i = 0; i < values.size(); i++) {
-        values[i].add = values[i].top - values[i].now; // all that it can still gain
-        bars[i]->Show(values[i]);
-    }
+    bars->Show(GetEquipAttributeInfo(row), AttributeBars::EShown::WithAll);
 }
 
 }

@@ -22,12 +22,8 @@ public:
     void SetData(const EquipmentData& row); // for a ball that nobody owns yet
 
 private:
-    void Show(const EquipAttributeInfo& info);
-
     Part<EquipItemView> maxEquipItem{this, "ball"};
-    using Bar = Part<EquipAttributeSliderView>;
-    Bar bars[4]{
-        {this, "weight"}, {this, "speed"}, {this, "size"}, {this, "trail"}}; // as AttributesOf has them
+    Part<AttributeBars> bars{this, "attributes"};
 };
 
 }

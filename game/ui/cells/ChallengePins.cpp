@@ -7,7 +7,8 @@ using namespace engine;
 
 namespace game {
 
-// On the stage of a picture: the pins as they stand in today's challenge, all of them closer together.
+// On the stage of a picture: the pins as they stand in today's challenge, all of them closer together. Only
+// signed-in players see it, for whom the manager is there.
 class ChallengePins final : public Component {
 public:
     void OnEnable() override {

@@ -28,7 +28,7 @@ void CompoundView::ShowRewards(const std::vector<RewardItem>& rewards, RectTrans
     sequence = Sequence::Create(*this);
     for (const RewardItem& reward : rewards) {
         Object* item = PoolManager::Instance().AddItemFromPool(kCell, &Owner());
-        if (!item) return;
+        if (!item) continue;
         items.push_back(*item);
         item->SetLocalScale({1, 1, 1});
         item->Need<EquipItemView>().SetNewRewardItem(reward);
@@ -54,8 +54,8 @@ void CompoundView::Arrange(int count) {
 void CompoundView::OnPanelClick(std::function<void()> callBack, std::function<void(float seconds)> flies) {
     constexpr float kGather = 0.2f, kRest = 1.5f, kFly = 1; // seconds
     constexpr float kSizeAtTarget = 0.2f;
-    sequence.Kill(true);
-    if (!Owner().IsActiveSelf()) return; // that has ended its flight
+    sequence.Kill(true); // goes to its end at once: a flight arrives, and the view leaves
+    if (!Owner().IsActiveSelf()) return;
     if (!target || items.empty() || !items.back()) return Leave(callBack);
     Object& last = *items.back();
     sequence = Sequence::Create(*this);
@@ -76,7 +76,7 @@ void CompoundView::HideAllButLast() {
 
 void CompoundView::Leave(const std::function<void()>& callBack) {
     Owner().SetActive(false);
-    if (callBack) callBack();
+    callBack();
 }
 
 }

@@ -67,13 +67,14 @@ void EquipItemView::ShowItem(const Item& item, const std::string& num, int newQu
 
 // ---- balls and pins
 
-void EquipItemView::ShowRow(const EquipmentData& row, const EquipItem* item, EquipQuality shownQuality) {
+void EquipItemView::ShowRow(const EquipmentData& row, std::optional<EquipItem> item,
+                            EquipQuality shownQuality) {
     const bool isLit = item && row.equipType == EquipType::Ball && EnableEffect(*item);
     Show(isLit ? Assets::FindThing(row.iconAfter) : GameResManager::GetEquipSprite(row.id), "", "",
          int(shownQuality));
     nameTxt->SetKey(row.name);
     equipConfig = &row;
-    if (item) equipItem = *item;
+    equipItem = std::move(item);
 }
 
 void EquipItemView::ShowLevel(const std::string& level) {
@@ -83,7 +84,7 @@ void EquipItemView::ShowLevel(const std::string& level) {
 
 void EquipItemView::SetNewEquipmentData(const EquipmentData* row) {
     if (!row) return;
-    ShowRow(*row, nullptr, row->equipQuality);
+    ShowRow(*row, {}, row->equipQuality);
     if (row->equipType != EquipType::Ball) return;
     ShowLevel(std::to_string(row->baseLevel));
     numTxt->SetKey(GameUtil::BallTypeKey(row->ballType));
@@ -92,7 +93,7 @@ void EquipItemView::SetNewEquipmentData(const EquipmentData* row) {
 void EquipItemView::SetNewEquipItemInList(const EquipItem& item) {
     const auto* row = FindRow<EquipmentData>(item.id);
     if (!row) return;
-    ShowRow(*row, &item, ClassOf(item));
+    ShowRow(*row, item, ClassOf(item));
     redDot->SetActive(Equipment().IsNewEquipment(item.uuid));
     if (row->expBall) return SetNum(CountOfExperienceBalls(item));
     SetUse(Equipment().IsEquipInUse(item.id));
@@ -104,13 +105,13 @@ void EquipItemView::SetNewEquipItemInList(const EquipItem& item) {
     if (isReady) redDot->SetActive(false); // both have the same place
 }
 
-void EquipItemView::SetEquipData(const EquipmentData& row) { ShowRow(row, nullptr, row.equipQuality); }
+void EquipItemView::SetEquipData(const EquipmentData& row) { ShowRow(row, {}, row.equipQuality); }
 
 void EquipItemView::SetEquipItem(const EquipItem& item) {
     const auto* row = FindRow<EquipmentData>(item.id);
     if (!row) return GameLog::LogErrorFormat("Error equipment id {0}", item.id);
     const bool isBall = row->equipType == EquipType::Ball;
-    ShowRow(*row, &item, ClassOf(item));
+    ShowRow(*row, item, ClassOf(item));
     SetUse(Equipment().IsItemEquiped(item.uuid));
     SetLock(item.locked);
     redDot->SetActive(Equipment().IsNewEquipment(item.uuid));
@@ -124,6 +125,7 @@ void EquipItemView::SetEquipItem(const EquipItem& item) {
 
 void EquipItemView::SetEquipLevelupItem(const EquipItem& item) {
     SetEquipItem(item);
+    if (!FindRow<EquipmentData>(item.id)) return;
     SetUse(false);
     chooseToggle->Owner().SetActive(!item.locked);
     SetChoosed(false);
@@ -134,7 +136,7 @@ void EquipItemView::SetEquipMaxPreview(const EquipItem& item) {
     const auto* row = FindRow<EquipmentData>(item.id);
     if (!row || row->equipType != EquipType::Ball) return;
     constexpr int kStars = 5;
-    ShowRow(*row, &item, row->upgradeQuality);
+    ShowRow(*row, item, row->upgradeQuality);
     icon->SetSprite(Assets::FindThing(row->iconAfter));
     starView->Owner().SetActive(true);
     starView->SetLevel(kStars);
@@ -143,13 +145,13 @@ void EquipItemView::SetEquipMaxPreview(const EquipItem& item) {
 void EquipItemView::SetNewCommonEquipmentDisplay(const EquipItem& item) {
     const auto* row = FindRow<EquipmentData>(item.id);
     if (!row) return;
-    ShowRow(*row, &item, ClassOf(item));
+    ShowRow(*row, item, ClassOf(item));
     SetIconScale(kLargeIcon);
     if (row->equipType == EquipType::Ball) ShowLevel(std::to_string(item.level));
 }
 
 void EquipItemView::SetNewCommonEquipmentDisplay(const EquipmentData& row, int) {
-    ShowRow(row, nullptr, row.equipQuality);
+    ShowRow(row, {}, row.equipQuality);
     SetIconScale(kLargeIcon);
 }
 
@@ -196,7 +198,7 @@ void EquipItemView::SetNewRewardItem(const RewardItem& reward) {
 }
 
 void EquipItemView::ShowEquipReward(const RewardItem& reward) {
-    const EquipItem* item = reward.equipItem ? &*reward.equipItem : nullptr;
+    const std::optional<EquipItem>& item = reward.equipItem;
     const auto* row = FindRow<EquipmentData>(item ? item->id : reward.itemId);
     if (!row) return;
     ShowRow(*row, item, item ? ClassOf(*item) : row->equipQuality);

@@ -60,8 +60,7 @@ private:
     void Show(const engine::Assets::Sprite& picture, const std::string& name, const std::string& num,
               int quality);
     void ShowItem(const Item& item, const std::string& num, int quality);
-    // `item` isn't the cell's own, which is cleared first.
-    void ShowRow(const EquipmentData& row, const EquipItem* item, EquipQuality quality);
+    void ShowRow(const EquipmentData& row, std::optional<EquipItem> item, EquipQuality quality);
     void ShowEquipReward(const RewardItem& reward);
     void ShowLevel(const std::string& level);
 

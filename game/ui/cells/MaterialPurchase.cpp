@@ -23,11 +23,11 @@ REGISTER_COMPONENT(MaterialPurchase)
 namespace {
 
 constexpr int kMostTyped = 1000;
-constexpr int kMost = 9999; // the field takes four signs
+constexpr int kMost = 9999; // by "plus", which may go on after that; the field takes four signs
 
 std::string ReportOf(EquipQuality quality) { // for analytics
-    constexpr char kLetters[] = "dcbas";
-    return std::string("buy_material_") + kLetters[std::size_t(quality)];
+    constexpr std::string_view kLetters = "dcbas";
+    return std::string("buy_material_") + kLetters.at(std::size_t(quality));
 }
 
 // For InputField::validate. Wide numerals count, too, as Chinese keyboards write them. The signs around a
@@ -84,11 +84,13 @@ void MaterialPurchase::SetNumber(int newNumber) {
 void MaterialPurchase::ShowPrice() {
     minusBtn->SetInteractable(number > 1);
     if (!offer) return;
+    // For real money, `cost` is the product's id.
     const Cost total{.type = offer->costType, .num = std::int64_t(offer->cost) * number, .id = offer->cost};
     const auto buy = [this, row = offer, total, howMany = number] { Buy(*row, total, howMany); };
     costBtn->Sell(total, LocalizeKey::Get("shop_buy_material_button"), buy);
 }
 
+// Analytics count each try, also of those who can't pay.
 void MaterialPurchase::Buy(const ShopData& row, const Cost& total, int howMany) {
     if (const auto* material = FindRow<UpgradeMaterialData>(row.itemId))
         GAHelper::DesignEvent(ReportOf(material->quality), float(howMany));

@@ -20,9 +20,8 @@ void NumberChange::Change(std::int64_t start, std::int64_t end, double seconds, 
     strTail = std::move(tail);
     OnComplete = std::move(onComplete);
     isCounting = start != end && seconds > 0;
-    if (isCounting) return Show(start); // and not what was counted before
-    if (start != end) Show(end);
-    End();
+    if (start != end) Show(isCounting ? start : end);
+    if (!isCounting) End();
 }
 
 void NumberChange::Change(std::int64_t end, double seconds, std::string tail,

@@ -10,7 +10,7 @@ namespace game {
 
 class NumberChange final : public engine::Component {
 public:
-    // `tail` stands behind the number.
+    // `tail` stands behind the number. If both numbers are equal, the text stays as it is.
     void Change(std::int64_t start, std::int64_t end, double seconds, std::string tail = {},
                 std::function<void()> onComplete = {});
     // From the number that the text shows. If it can't be read, the new one is there at once.

@@ -15,6 +15,7 @@ namespace game {
 DEFINE_FIELDS(RandomDelayUIShiny, type, randomDelayRange, duration)
 REGISTER_COMPONENT(RandomDelayUIShiny)
 
+// Only signed-in players see fun modes: the keeper is there for them.
 static bool MayShine(const Object& picture, FunPlayType type) {
     if (const Control* button = picture.rect->control) return button->IsInteractable();
     const FunPlayInfo* info = Module<FunPlayDataKeeper>::Instance()->GetFunPlayInfo(type);
@@ -22,7 +23,7 @@ static bool MayShine(const Object& picture, FunPlayType type) {
 }
 
 void RandomDelayUIShiny::OnUpdate() {
-    if (!MayShine(Owner(), type)) return Wait();
+    if (!MayShine(Owner(), type)) return Wait(); // begins anew each frame, so that the delay comes after that
     timer += Clock::FrameDelta();
     const double passed = timer - delay;
     if (passed < 0) return;

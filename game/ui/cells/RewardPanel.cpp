@@ -33,9 +33,9 @@ void RewardPanel::OnUpdate() {
 // ---- coming and going
 
 void RewardPanel::Open(Mode newMode) {
-    const bool wasOpen = Owner().IsActiveSelf() && !isLeaving;
+    const bool wasOpen = Owner().IsActiveSelf() && phase != Phase::Leaving;
     mode = newMode;
-    isLeaving = isTapped = false;
+    phase = Phase::Shown;
     if (mode != Mode::Single) { // else ShowNext does
         shownAt = Clock::GameTime();
         inSight.clear();
@@ -68,14 +68,14 @@ void RewardPanel::GoOn() {
 }
 
 void RewardPanel::Leave() {
-    if (isLeaving) return;
-    isLeaving = true;
+    if (phase == Phase::Leaving) return;
+    phase = Phase::Leaving;
     leaveTransition->Play();
 }
 
 void RewardPanel::OnLeft() {
-    if (!isLeaving) return;
-    isLeaving = false;
+    if (phase != Phase::Leaving) return;
+    phase = Phase::Shown;
     Owner().SetActive(false);
     const auto call = leaveCall; // a copy, as it may set another one
     if (call) call();
@@ -83,12 +83,13 @@ void RewardPanel::OnLeft() {
 
 std::vector<RewardItem> RewardPanel::Clear() {
     std::vector<RewardItem> unseen;
-    const bool hasJustAppeared = Owner().IsActiveSelf() && !isLeaving && !MayBeTapped();
+    const bool hasJustAppeared = Owner().IsActiveSelf() && phase != Phase::Leaving && !MayBeTapped();
     if (hasJustAppeared) unseen = inSight;
     for (const Waiting& next : waiting) unseen.push_back(next.reward);
     waiting.clear();
     leaveCall = {};
-    Owner().SetActive(false);
+    Tween::KillAll(ball->Owner()); // or its arrival would go on here
+    Owner().SetActive(false);      // ends `flight` too
     return unseen;
 }
 
@@ -100,9 +101,9 @@ bool RewardPanel::MayBeTapped() const {
 }
 
 void RewardPanel::Tap() {
-    if (isLeaving || !MayBeTapped()) return;
-    const bool isFlying = isTapped;
-    isTapped = true;
+    if (phase == Phase::Leaving || !MayBeTapped()) return;
+    const bool isFlying = phase == Phase::Flying;
+    phase = Phase::Flying;
     switch (mode) {
     case Mode::Batch:
         if (!isFlying) AudioManager::Instance().PlayEffect(AudioEnum::commonReward);
@@ -135,7 +136,8 @@ void RewardPanel::ShowReward(const std::vector<RewardItem>& rewards, std::functi
     }
     for (const RewardItem& reward : rewards) waiting.push_back({reward, {}});
     waiting.back().shown = std::move(done);
-    const bool isOneInSight = Owner().IsActiveSelf() && !isLeaving && mode == Mode::Single && !HasBeenSeen();
+    const bool isOneInSight =
+        Owner().IsActiveSelf() && phase != Phase::Leaving && mode == Mode::Single && !HasBeenSeen();
     Open(Mode::Single);
     if (!isOneInSight) ShowNext();
 }
@@ -248,8 +250,8 @@ void RewardPanel::EndGuide() {
 // ---- a package, which the lobby takes into its shop
 
 void RewardPanel::ShowPackageAnim() {
-    constexpr double kSeconds = 1.2; // until it flies by itself
-    if (mode == Mode::Package) flight.Stop();
+    constexpr double kSeconds = 1.2;          // until it flies by itself
+    if (mode == Mode::Package) flight.Stop(); // but a guide's ball still arrives, which the lobby waits for
     Open(Mode::Package);
     Tween::KillAll(*package); // it may still be on its way
     package->SetLocalPosition({});
@@ -261,7 +263,7 @@ void RewardPanel::ShowPackageAnim() {
 void RewardPanel::SendPackage() {
     constexpr float kFlight = 1; // seconds, which the lobby gives it
     if (mode != Mode::Package) return;
-    isTapped = true;
+    phase = Phase::Flying;
     SignalMgr::Raise<EGameEvent::PackageAnimation>(Handle<RectTransform>(package->rect));
     ShrinkAway(*package, 0, kFlight);
     flight = CallAfter(*this, kFlight, [this] {

@@ -19,10 +19,10 @@ namespace game {
 
 class RewardPanel final : public View {
 public:
-    std::function<void()> leaveCall; // at each tap on single rewards, and when the panel has gone
+    std::function<void()> leaveCall; // at each tap on single rewards, and again when the panel has gone
 
-    // One after another, each for a moment, after those that still wait. `done` is called when the last one
-    // begins to show.
+    // Each of these shows something else in place of what is in sight; only single rewards wait for one
+    // another. One after another, each for a moment. `done` is called when the last one begins to show.
     void ShowReward(const std::vector<RewardItem>& rewards, std::function<void()> done);
     // All at once; with a target they become one that flies there.
     void ShowRewards(const std::vector<RewardItem>& rewards, engine::RectTransform* target);
@@ -34,13 +34,21 @@ public:
 
     void Tap();                      // anywhere, or the back key
     std::vector<RewardItem> Clear(); // closes at once, and returns the rewards that nobody has seen yet
-    bool IsAllSeen() const { return waiting.empty() && (isLeaving || MayBeTapped()); }
+    bool IsAllSeen() const { return waiting.empty() && (phase == Phase::Leaving || MayBeTapped()); }
 
     void OnCreate() override;
     void OnUpdate() override;
 
 private:
-    enum class Mode { Single, Upgrade, Ball, Guide, Batch, Package };
+    enum class Mode {
+        Single,  // a tap shows the next one; without a tap, it comes by itself
+        Upgrade, // a tap goes on, as in all modes when a flight has ended
+        Ball,    // from here on, a tap begins the flight, and another one ends it
+        Guide,
+        Batch,
+        Package // the same, but it also flies by itself
+    };
+    enum class Phase { Shown, Flying, Leaving };
     void Open(Mode newMode);
     bool MayBeTapped() const;
     void GoOn();
@@ -76,9 +84,8 @@ private:
 
     Mode mode{};
     std::vector<RewardItem> inSight;
-    double shownAt = 0;    // in game time: since when they are in sight
-    bool isTapped = false; // what flies away at a tap, flies
-    bool isLeaving = false;
+    double shownAt = 0; // in game time: since when they are in sight
+    Phase phase{};
 
     struct Waiting {
         RewardItem reward;

@@ -16,7 +16,7 @@ public:
     Part<engine::Text> txtName{this, "name"};
 
     void SetItem(ETokenItemType type, int id, int num); // for pins, `num` is a number of hours
-    void SetState(TokenAwardState newState);
+    void SetState(TokenAwardState newState);            // after SetItem: chests can be touched in any state
 
     void OnUpdate() override;
 

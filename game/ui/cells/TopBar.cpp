@@ -18,6 +18,8 @@ namespace game {
 
 REGISTER_COMPONENT(TopBar)
 
+// The windows of signed-in players have it, for whom the keepers are there. Only OnUpdate may still be called
+// after they have gone.
 static constexpr float kHiddenAbove = 300; // canvas units over its place
 
 void TopBar::OnCreate() {

@@ -48,7 +48,7 @@ void UICoinAnimation::Animate(const Assets::Sprite& picture, Vec3 from, Vec3 to)
         path.points = {{radius * std::sin(angle), radius * std::cos(angle), 0}, end};
         path.space = Space::Local;
         auto flight = Tween::Along(icon, path, moveDuration).SetEase(easeType);
-        flight.OnStart([&icon] { icon.SetActive(true); });
+        flight.OnStart([&icon] { icon.SetActive(true); }); // a tween ends with what it moves
         flight.OnComplete(Guarded(this, [this, &icon] { OnArrived(icon); }));
         flights.Insert(start, flight);
         start = between(0, spawnDuration);

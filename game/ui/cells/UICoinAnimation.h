@@ -30,8 +30,8 @@ private:
     void NoteDeparture(CurrencyType currency);
     void NoteArrival(); // only the first counts
 
-    static inline int flightsOnTheirWay[2] = {}; // by CurrencyType
-    std::optional<CurrencyType> awaitedCurrency; // until the first coin has arrived
+    static inline int flightsOnTheirWay[int(CurrencyType::Cash) + 1] = {}; // by CurrencyType
+    std::optional<CurrencyType> awaitedCurrency;                           // until the first coin has arrived
 
     // ---- set by the layout
     float spawnDuration = 1, moveDuration = 1; // seconds in which all of them leave; of one flight
