@@ -18,7 +18,7 @@ static void PackImage(benchmark::State& state, const char* name, engine::BlockFo
     for (auto _ : state) packed = engine::PackBlocks(image, format);
     double bytes = 0;
     for (const auto& level : packed.levels) bytes += double(level.size());
-    state.counters["plainMB"] = double(image.pixels.size()) * 4 / 3 / 1e6;
+    state.counters["plainMB"] = double(image.pixels.size()) * 4 / 3 / 1e6; // with mipmaps, too
     state.counters["packedMB"] = bytes / 1e6;
 }
 BENCHMARK_CAPTURE(PackImage, Interface, "sprites/ui", engine::BlockFormat::Bptc)

@@ -2,6 +2,7 @@
 
 #include "engine/assets/Assets.h"
 #include "engine/base/Clock.h"
+#include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 #include "engine/base/Settings.h"
 #include "engine/platform/Input.h"
@@ -16,6 +17,15 @@ void RunFrame() {
     World::RunFrame(1 / 60.f, false);
 }
 
+int RunUntil(const std::function<bool()>& isReached, const std::function<void()>& runFrame) {
+    constexpr int kMostFrames = 20'000;
+    for (int frames = 0; frames < kMostFrames; frames++) {
+        if (isReached()) return frames;
+        runFrame();
+    }
+    throw Fault("the game got stuck");
+}
+
 BareGame::BareGame() {
     SetLogSink([](auto, auto&) {});
     setenv("SDL_AUDIODRIVER", "dummy", 0);
@@ -27,6 +37,6 @@ BareGame::BareGame() {
 
 BareGame::~BareGame() {
     World::Quit();
-    RunFrame();
+    RunFrame(); // ends what other threads have posted, which may hold pictures
     ReleaseUnused();
 }

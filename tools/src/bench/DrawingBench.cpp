@@ -9,6 +9,7 @@
 #include "game/core/state/GameFramework.h"
 #include "game/play/DominoBowlingPlay.h"
 #include "game/ui/framework/UIManager.h"
+#include "tools/src/bench/BareGame.h"
 #include "tools/stage/StageServers.h"
 
 #include <benchmark/benchmark.h>
@@ -54,15 +55,16 @@ BENCHMARK_CAPTURE(DrawWindow, Halls, game::EWindow::MapChooseWnd)
 
 // The most pins that are ever seen, before the throw.
 static void DrawDomino(benchmark::State& state, RenderQuality quality) {
-    SetLogSink([](auto, auto&) {});
+    SetLogSink([](auto, auto&) {}); // for all that follow, too, as a BareGame does
     Offscreen screen(1080, 1920);
     Camera::SetQuality(RenderQuality::Least());
+    const auto run = [&screen] { screen.Run(0.1f); };
     StageServers servers;
     servers.StartAsKnownGuest();
-    while (!game::GameFramework::IsLoginSuccess) screen.Run(0.1f);
+    RunUntil([] { return game::GameFramework::IsLoginSuccess; }, run);
     game::GameFramework::StartDominoBowling();
     const auto& play = *game::Module<game::DominoBowlingPlay>::Instance();
-    while (play.currentThrow == 0) screen.Run(0.1f);
+    RunUntil([&play] { return play.currentThrow != 0; }, run);
     screen.Run(1);
     Camera::SetQuality(quality);
     Draw(state, screen);

@@ -4,10 +4,21 @@
 
 #include <benchmark/benchmark.h>
 
+#include <algorithm>
 #include <cstdint>
 
 // How often the heap was asked since the start. A frame in which nothing new appears should not ask it.
 std::int64_t AllocationCount();
+
+// The longest of several steps, such as frames.
+struct Longest {
+    double milliseconds = 0; // of this thread
+    template <class Step> void Run(const Step& step) {
+        const double begun = ThreadMilliseconds();
+        step();
+        milliseconds = std::max(milliseconds, ThreadMilliseconds() - begun);
+    }
+};
 
 // Reports the mean of one round.
 class AllocationsPerRound {

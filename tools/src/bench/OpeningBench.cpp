@@ -21,19 +21,13 @@ using namespace game;
 
 namespace {
 
-// The longest of several steps, such as frames.
-struct Longest {
-    double milliseconds = 0;
-    void Run(const std::function<void()>& step) {
-        const double begun = ThreadMilliseconds();
-        step();
-        milliseconds = std::max(milliseconds, ThreadMilliseconds() - begun);
-    }
-    void FrameInTime() { // for what happens in the background meanwhile
-        Run(RunFrame);
+// Frames as fast as a player gets them, for what happens in the background meanwhile. Returns their number.
+int RunInTimeUntil(const std::function<bool()>& isReached, Longest& longest) {
+    return RunUntil(isReached, [&longest] {
+        longest.Run(RunFrame);
         std::this_thread::sleep_for(std::chrono::microseconds(1'000'000 / 60));
-    }
-};
+    });
+}
 
 // Keeps the least value of all rounds.
 void Report(benchmark::State& state, const char* name, double value) {
@@ -109,13 +103,12 @@ static void StartAndPlay(benchmark::State& state) {
         RunFrames(10); // in which the server gets ready
         servers.StartAsKnownGuest();
         Longest start, lane;
-        int frames = 0;
-        for (; !GameFramework::IsLoginSuccess; frames++) start.FrameInTime();
+        const int frames = RunInTimeUntil([] { return GameFramework::IsLoginSuccess; }, start);
         Report(state, "start", start.milliseconds);
         Report(state, "secondsToLobby", frames / 60.);
         RunFrames(60);
         lane.Run([] { GameFramework::StartSinglePlay(35); });
-        while (Module<SinglePlay>::Instance()->currentThrow == 0) lane.FrameInTime();
+        RunInTimeUntil([] { return Module<SinglePlay>::Instance()->currentThrow != 0; }, lane);
         Report(state, "lane", lane.milliseconds);
     }
 }

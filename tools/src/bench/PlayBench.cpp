@@ -26,32 +26,23 @@ class Bowler {
 public:
     Bowler() {
         choose = SignalMgr::Subscribe<EGameEvent::ChooseBallEnter>(
-            [this](const auto&, const auto&) { frame = 0; });
-        aim = SignalMgr::Subscribe<EGameEvent::ChooseBallComplete>([this] { frame = 100; });
+            [this](const auto&, const auto&) { frame = kOffered; });
+        aim = SignalMgr::Subscribe<EGameEvent::ChooseBallComplete>([this] { frame = kChosen; });
     }
     void NextFrame() {
         const Vec2 pull{300, 200}, drawn{290, 20};
         const int now = frame;
         frame++; // first, since the click sets it anew
-        switch (now) {
-        case 60: // the balls have rolled in
-            SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
-            break;
-        case 120:
-            Input::Press(0, pull);
-            break;
-        case 121:
-            Input::Move(0, drawn);
-            break;
-        case 160:
-            Input::Release(0, drawn);
-            break;
-        }
+        if (now == kOffered + 60) SignalMgr::Raise<EGameEvent::ChooseBallClick>(1); // the balls have rolled in
+        if (now == kChosen + 20) Input::Press(0, pull);
+        if (now == kChosen + 21) Input::Move(0, drawn);
+        if (now == kChosen + 60) Input::Release(0, drawn);
     }
 
 private:
-    // 0 when balls are offered, 100 when one is chosen. After 160 there is nothing to do, as at first.
-    int frame = 1000;
+    // The signals set the number of the frame, by which the finger knows what to do. At first it does nothing.
+    static constexpr int kOffered = 0, kChosen = 100, kNothing = 1000;
+    int frame = kNothing;
     Connection choose, aim;
 };
 
@@ -59,25 +50,25 @@ private:
 
 // The game's whole logic while a level is played, without the drawing. `worst` is the longest frame.
 static void PlayFrame(benchmark::State& state) {
-    constexpr int kLevel = 35; // the last one, with the most obstacles and rounds
+    constexpr int kLevel = 35, kLastRound = 10; // the last level, with the most obstacles and rounds
     BareGame bare;
     StageServers servers;
     servers.StartAsKnownGuest();
-    while (!GameFramework::IsLoginSuccess) RunFrame();
+    RunUntil([] { return GameFramework::IsLoginSuccess; });
     GameFramework::StartSinglePlay(kLevel);
     Bowler bowler;
     SinglePlay& play = *Module<SinglePlay>::Instance();
-    while (play.currentThrow == 0) RunFrame();
+    RunUntil([&play] { return play.currentThrow != 0; });
 
-    double worst = 0;
+    Longest worst;
     for (auto _ : state) {
-        const double begun = ThreadMilliseconds();
-        bowler.NextFrame();
-        RunFrame();
-        worst = std::max(worst, ThreadMilliseconds() - begun);
-        if (play.currentRound == 10) play.ReTry();
+        worst.Run([&bowler] {
+            bowler.NextFrame();
+            RunFrame();
+        });
+        if (play.currentRound == kLastRound) play.ReTry(); // it never comes to the result
     }
-    state.counters["worst"] = worst;
+    state.counters["worst"] = worst.milliseconds;
 }
 // Some dozens of throws.
 BENCHMARK(PlayFrame)->Unit(benchmark::kMillisecond)->Iterations(60 * 60 * 6);
@@ -90,17 +81,17 @@ static void LobbyFrame(benchmark::State& state) {
     auto& lobby = *UIManager::Instance().ShowWindow(EWindow::MainPage);
     for (int i = 0; i < 60; i++) RunFrame();
     TabBar& tabs = PartOf(lobby.Owner(), "tabs").Need<TabBar>();
-    double worst = 0;
+    const bool switches = state.range(0) != 0;
+    Longest worst;
     int frame = 0;
     for (auto _ : state) {
-        const double begun = ThreadMilliseconds();
-        const bool switches = state.range(0);
-        if (switches && frame % kStay == 0) tabs.Choose(frame / kStay * 3 % int(std::size(kLobbyTabs)));
-        frame++;
-        RunFrame();
-        worst = std::max(worst, ThreadMilliseconds() - begun);
+        worst.Run([&] {
+            if (switches && frame % kStay == 0) tabs.Choose(frame / kStay * 3 % int(std::size(kLobbyTabs)));
+            frame++;
+            RunFrame();
+        });
     }
-    state.counters["worst"] = worst;
+    state.counters["worst"] = worst.milliseconds;
 }
 BENCHMARK(LobbyFrame)
     ->ArgName("switches")

@@ -17,6 +17,7 @@
 #include "tools/src/bench/Measures.h"
 
 #include <benchmark/benchmark.h>
+#include <mutex>
 
 using namespace game;
 using namespace game::server;
@@ -34,7 +35,7 @@ struct BusyServer {
                    .now = std::move(now),
                    .durability = Durability::Crash},
                   hall ? hall->Among(Nobody()) : Nobody()) {
-        servers.store.database.Run("INSERT INTO player (id) VALUES (0)"); // the next one is 1
+        servers.store.database.Run("INSERT INTO player (id) VALUES (0)"); // the next ones are 1, 2, 3 …
         for (int i = 0; i < players; i++) SignIn(engine::Concat("device ", i));
         Transaction change(servers.store.database);
         for (int i = 0; i < std::min(players, kClubs); i++) {
@@ -74,8 +75,10 @@ BusyServer& Busy() {
     return server;
 }
 
-template <class Request> void Ask(benchmark::State& state, std::string_view route, const Request& request) {
+template <class Request>
+void MeasureRequest(benchmark::State& state, std::string_view route, const Request& request) {
     BusyServer& server = Busy();
+    server.SignIn("device 0"); // whoever has asked before
     const std::string payload = NetMsgHelper::SerializeAndEncrypt(request);
     std::size_t size = 0;
     for (auto _ : state) size = server.Send(route, payload).size();
@@ -92,15 +95,16 @@ static void NewAccount(benchmark::State& state) {
 }
 BENCHMARK(NewAccount)->Unit(benchmark::kMicrosecond);
 
-BENCHMARK_CAPTURE(Ask, AllOwned, "UserSyncData", SyncDataRequest{})->Unit(benchmark::kMicrosecond);
-BENCHMARK_CAPTURE(Ask, SearchPlayer, "FriendSearchPlayer", SearchPlayerRequest{.searchName = "Guest 4242"})
-    ->Unit(benchmark::kMicrosecond);
-BENCHMARK_CAPTURE(Ask, SearchClub, "SearchClub", SearchClubRequest{.clubName = "pals 77"})
-    ->Unit(benchmark::kMicrosecond);
+#define REQUEST(name, route, ...)                                                                            \
+    BENCHMARK_CAPTURE(MeasureRequest, name, route, __VA_ARGS__)->Unit(benchmark::kMicrosecond)
+REQUEST(AllOwned, "UserSyncData", SyncDataRequest{});
+REQUEST(SearchPlayer, "FriendSearchPlayer", SearchPlayerRequest{.searchName = "Guest 4242"});
+REQUEST(SearchClub, "SearchClub", SearchClubRequest{.clubName = "pals 77"});
 
 // While a hundred thousand play for them.
 static void Rankings(benchmark::State& state) {
-    static const bool isFull = [] {
+    static std::once_flag isFull;
+    std::call_once(isFull, [] {
         Store& store = Busy().servers.store;
         const int season = SeasonOf(Visit(store, {}));
         for (const char* fill : {"INSERT INTO league SELECT i, ?, 1 + i % 8, i / 80, i % 600, i FROM each",
@@ -111,9 +115,8 @@ static void Rankings(benchmark::State& state) {
                                fill)
                     .c_str(),
                 {season});
-        return true;
-    }();
-    if (isFull) Ask(state, "RankInfo", RequestPlayer{});
+    });
+    MeasureRequest(state, "RankInfo", RequestPlayer{});
 }
 BENCHMARK(Rankings)->Unit(benchmark::kMicrosecond);
 
@@ -141,13 +144,9 @@ static void Steps(benchmark::State& state, void (*begin)(BusyServer& server)) {
     constexpr int kUntilAllIsThere = 600;
     for (int i = 0; i < kUntilAllIsThere; i++) step();
     begin(server);
-    double longest = 0;
-    for (auto _ : state) {
-        const double before = ThreadMilliseconds();
-        step();
-        longest = std::max(longest, ThreadMilliseconds() - before);
-    }
-    state.counters["longest_ms"] = longest;
+    Longest longest;
+    for (auto _ : state) longest.Run(step);
+    state.counters["longest_ms"] = longest.milliseconds;
 }
 #define STEPS(name, begin)                                                                                   \
     BENCHMARK_CAPTURE(Steps, name, begin)->Unit(benchmark::kMicrosecond)->Iterations(600)
