@@ -33,14 +33,16 @@ public:
         const Vec2 pull{300, 200}, drawn{290, 20};
         const int now = frame;
         frame++; // first, since the click sets it anew
-        if (now == kOffered + 60) SignalMgr::Raise<EGameEvent::ChooseBallClick>(1); // the balls have rolled in
+        if (now == kOffered + 60)
+            SignalMgr::Raise<EGameEvent::ChooseBallClick>(1); // the balls have rolled in
         if (now == kChosen + 20) Input::Press(0, pull);
         if (now == kChosen + 21) Input::Move(0, drawn);
         if (now == kChosen + 60) Input::Release(0, drawn);
     }
 
 private:
-    // The signals set the number of the frame, by which the finger knows what to do. At first it does nothing.
+    // The signals set the number of the frame, by which the finger knows what to do. At first it does
+    // nothing.
     static constexpr int kOffered = 0, kChosen = 100, kNothing = 1000;
     int frame = kNothing;
     Connection choose, aim;
