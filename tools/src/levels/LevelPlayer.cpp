@@ -1,6 +1,7 @@
 #include "tools/src/levels/LevelPlayer.h"
 
 #include "common/lane/ThrowSimulation.h"
+#include "engine/base/Guard.h"
 
 using namespace game;
 
@@ -8,6 +9,8 @@ namespace {
 
 // How many of each a player considers, and between which ends they lie.
 constexpr int kPlaces = 21, kSticks = 17, kMoments = 14;
+// By how much the numbers of two plans differ that are neighbours on one axis; those of two places by 1.
+constexpr int kStickStride = kPlaces, kMomentStride = kPlaces * kSticks;
 constexpr float kRoom = 0.5f, kMostStick = 0.8f; // to each side
 constexpr float kMomentGap = 0.4f;               // seconds
 constexpr float kPlaceGap = 2 * kRoom / (kPlaces - 1), kStickGap = 2 * kMostStick / (kSticks - 1);
@@ -76,12 +79,12 @@ void LevelPlayer::Meet(const RoundObstacleList& obstacles) {
     free = lane.LookAhead(plans);
 }
 
-// About how many pins fall. For a full rack that is known by experience; otherwise those fall that stand
-// where the ball gets to.
+// How good the plan is beside others for the same pins. For a full rack that is known by experience;
+// otherwise those fall that stand where the ball gets to.
 float LevelPlayer::Worth(int plan, int standing) const {
     constexpr float kReach = 0.15f; // metres
     if (!free[plan]) return 0;
-    const std::size_t onLane = std::size_t(plan) % experience.size();
+    const int onLane = plan % kMomentStride;
     if (standing == kFullRack) return experience[onLane];
     float worth = 0;
     for (int pin = 0; pin < kPinCount; pin++)
@@ -92,11 +95,12 @@ float LevelPlayer::Worth(int plan, int standing) const {
 
 // The throw with the best expected result, given the player's errors.
 Plan LevelPlayer::Choose(const Skill& skill, int standing) const {
+    if (plans.empty()) throw engine::Fault("nobody has met this round yet");
     std::vector<float> worth;
     for (int plan = 0; plan < int(plans.size()); plan++) worth.push_back(Worth(plan, standing));
     worth = Blur(worth, kPlaces, 1, skill.across / kPlaceGap);
-    worth = Blur(worth, kSticks, kPlaces, skill.stick / kStickGap);
-    if (moments > 1) worth = Blur(worth, moments, kPlaces * kSticks, skill.moment / kMomentGap);
+    worth = Blur(worth, kSticks, kStickStride, skill.stick / kStickGap);
+    if (moments > 1) worth = Blur(worth, moments, kMomentStride, skill.moment / kMomentGap);
     return plans[std::ranges::max_element(worth) - worth.begin()];
 }
 

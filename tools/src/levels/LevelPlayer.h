@@ -22,13 +22,13 @@ struct Frame {
 class LevelPlayer {
 public:
     explicit LevelPlayer(LevelLane& lane);               // plays on an empty lane first, which takes a while
-    void Meet(const game::RoundObstacleList& obstacles); // for all rounds that follow
+    void Meet(const game::RoundObstacleList& obstacles); // for all rounds that follow; comes before Play
     Frame Play(const Skill& skill, std::mt19937& random);
 
 private:
     int Throw(const Skill& skill, int standing, std::mt19937& random);
     Plan Choose(const Skill& skill, int standing) const;
-    float Worth(int place, int standing) const;
+    float Worth(int plan, int standing) const;
 
     LevelLane& lane;
     std::vector<Plan> plans; // by moment, stick and across, each evenly spread
@@ -36,5 +36,5 @@ private:
     int moments = 1;         // that are worth a thought: one if nothing moves
     // By stick and across, on an empty lane: what falls of a full rack, and where the ball gets to
     std::vector<float> experience, arrivals;
-    std::map<std::pair<const char*, int>, Plan> chosen; // by skill and standing pins
+    std::map<std::pair<std::string_view, int>, Plan> chosen; // by skill and standing pins
 };

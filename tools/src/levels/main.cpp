@@ -1,15 +1,14 @@
 // Plays the single levels without a picture and counts who wins. See --help.
 #include "common/rules/ScoreKeeper.h"
+#include "engine/base/Json.h"
 #include "game/core/util/LoadResource.h"
 #include "tools/src/Command.h"
 #include "tools/src/LaneTables.h"
 #include "tools/src/levels/LevelPlayer.h"
 
-#include <nlohmann/json.hpp>
 #include <numeric>
 
 using namespace game;
-using Json = nlohmann::ordered_json;
 
 namespace {
 
@@ -31,6 +30,20 @@ constexpr std::size_t kSkillCount = std::size(kSkills);
 // The obstacles of a round, as players of each skill have met them.
 using Pattern = std::array<Frames, kSkillCount>;
 
+// What players reach in a level, as --json prints it.
+struct Result {
+    double wins = 0;         // the share of plays
+    std::vector<int> tenths; // see kHelp
+    FIELDS(wins, tenths)
+};
+struct LevelResult {
+    int level = 0, rounds = 0, goal = 0;
+    Result beginner, regular, expert;
+    FIELDS(level, rounds, goal, beginner, regular, expert)
+};
+constexpr std::array<Result LevelResult::*, kSkillCount> kResults{
+    &LevelResult::beginner, &LevelResult::regular, &LevelResult::expert};
+
 // A level's score when each of its rounds goes as one of those that were played.
 int DrawScore(const std::vector<const Frames*>& rounds, std::mt19937& random) {
     const int count = int(rounds.size());
@@ -39,12 +52,14 @@ int DrawScore(const std::vector<const Frames*>& rounds, std::mt19937& random) {
     for (int round = 1; round <= count; round++) {
         const Frames& frames = *rounds[round - 1];
         Frame frame = pick(frames);
-        for (int thrown = 1, next = 1; !keeper.IsRoundFinish(round); thrown++) {
-            const int fallen = next == 1 ? frame.first : frame.second;
-            keeper.SetScoreMask(round, thrown, fallen);
-            const bool cleared = next == 2 || fallen == kFullRack;
-            next = cleared ? 1 : 2;
-            if (cleared) frame = pick(frames);
+        for (int thrown = 1; !keeper.IsRoundFinish(round); thrown++) {
+            keeper.SetScoreMask(round, thrown, frame.first);
+            if (frame.first != kFullRack) {
+                if (keeper.IsRoundFinish(round)) break;
+                thrown++;
+                keeper.SetScoreMask(round, thrown, frame.second);
+            }
+            frame = pick(frames); // for the last round's extra throws
         }
     }
     return keeper.totalScore();
@@ -62,61 +77,55 @@ Pattern PlayPattern(LevelPlayer& player, const RoundObstacleList& obstacles, con
     return pattern;
 }
 
-// What players of one skill reach: the share of plays that are won, and the scores at each tenth of them.
-Json MeasureSkill(const std::vector<const Frames*>& rounds, int goal, unsigned seed) {
+Result MeasureSkill(const std::vector<const Frames*>& rounds, int goal, unsigned seed) {
     constexpr int kPlays = 400;
     std::mt19937 random(seed);
     std::vector<int> scores;
     for (int i = 0; i < kPlays; i++) scores.push_back(DrawScore(rounds, random));
     std::ranges::sort(scores);
     const auto lost = std::ranges::lower_bound(scores, goal) - scores.begin();
-    Json tenths = Json::array();
-    for (int i = 1; i < 10; i++) tenths.push_back(scores[i * kPlays / 10]);
-    return {{"wins", 1 - double(lost) / kPlays}, {"tenths", tenths}};
+    Result result{.wins = 1 - double(lost) / kPlays};
+    for (int i = 1; i < 10; i++) result.tenths.push_back(scores[i * kPlays / 10]);
+    return result;
 }
 
-// A row for each level, as --json prints it.
-Json Measure(const Options& options) {
+std::vector<LevelResult> MeasureAll(const Options& options) {
     LevelLane lane;
     LevelPlayer player(lane);
     std::map<std::string, Pattern> patterns; // by their obstacles as JSON: many levels share some
-    Json report = Json::array();
+    std::vector<LevelResult> results;
     for (int id = 0; id < kLevelCount; id++) {
         const auto level = LoadResource<LevelConfig>(LevelConfigName(id));
-        if (!level) std::exit(1); // which is logged
+        if (!level) throw engine::Fault("a level is missing");
         std::vector<const Pattern*> rounds;
         for (const RoundObstacleList& obstacles : level->roundObstacleList) {
             const auto [pattern, isNew] = patterns.try_emplace(engine::WriteJson(obstacles));
             if (isNew) pattern->second = PlayPattern(player, obstacles, options);
             rounds.push_back(&pattern->second);
         }
-        Json row{{"level", id + 1}, {"rounds", level->LevelRounds()}, {"goal", level->completeScore}};
+        LevelResult& result = results.emplace_back(id + 1, level->LevelRounds(), level->completeScore);
         for (std::size_t skill = 0; skill < kSkillCount; skill++) {
             std::vector<const Frames*> frames;
             for (const Pattern* pattern : rounds) frames.push_back(&(*pattern)[skill]);
-            row[kSkills[skill].name] = MeasureSkill(frames, level->completeScore, options.seed);
+            result.*kResults[skill] = MeasureSkill(frames, result.goal, options.seed);
         }
-        report.push_back(row);
     }
-    return report;
+    return results;
 }
 
-double WinsOf(const Json& row, const Skill& skill) { return row[skill.name]["wins"].get<double>(); }
-
-std::vector<std::string> FindFaults(const Json& report) {
+std::vector<std::string> FindFaults(const std::vector<LevelResult>& levels) {
     constexpr std::size_t kBefore = 6; // levels that one is compared with
     constexpr double kEasier = 0.25, kHarder = 0.35;
-    const auto& [beginner, regular, expert] = kSkills;
     std::vector<std::string> faults;
     const auto expect = [&](bool holds, const std::string& fault) {
         if (!holds) faults.push_back(fault);
     };
     std::vector<double> wins; // of all skills
-    for (const Json& row : report) {
-        wins.push_back((WinsOf(row, beginner) + WinsOf(row, regular) + WinsOf(row, expert)) / 3);
-        expect(WinsOf(row, expert) > 0.1, engine::Concat("nobody wins level ", wins.size()));
+    for (const LevelResult& level : levels) {
+        wins.push_back((level.beginner.wins + level.regular.wins + level.expert.wins) / 3);
+        expect(level.expert.wins > 0.1, engine::Concat("nobody wins level ", level.level));
     }
-    expect(WinsOf(report.front(), beginner) > 0.6, "beginners lose the first level");
+    expect(levels.front().beginner.wins > 0.6, "beginners lose the first level");
     expect(wins.back() < 0.6, "the last level is easy");
     for (std::size_t i = 1; i < wins.size(); i++) {
         const std::size_t count = std::min(i, kBefore);
@@ -129,20 +138,20 @@ std::vector<std::string> FindFaults(const Json& report) {
     return faults;
 }
 
-void Print(const Json& report) {
+void PrintTable(const std::vector<LevelResult>& levels) {
     std::printf("level rounds goal");
     for (const Skill& skill : kSkills) std::printf(" %9s", skill.name);
     std::printf("\n");
-    for (const Json& row : report) {
-        std::printf("%5d %6d %4d", row["level"].get<int>(), row["rounds"].get<int>(), row["goal"].get<int>());
-        for (const Skill& skill : kSkills) std::printf(" %8.0f%%", 100 * WinsOf(row, skill));
+    for (const LevelResult& level : levels) {
+        std::printf("%5d %6d %4d", level.level, level.rounds, level.goal);
+        for (const auto result : kResults) std::printf(" %8.0f%%", 100 * (level.*result).wins);
         std::printf("\n");
     }
 }
 
 }
 
-int main(int count, char** words) {
+int main(int count, char** words) try {
     Options options;
     const std::span arguments(words + 1, words + count);
     const std::vector<Option> known{
@@ -151,18 +160,22 @@ int main(int count, char** words) {
         {"--json", options.json},
         {"--check", options.check},
     };
-    if (!ReadOptions(arguments, known)) return PrintHelp(kHelp, arguments);
+    if (!ReadOptions(arguments, known) || (options.json && options.check)) return PrintHelp(kHelp, arguments);
     setenv("SDL_AUDIODRIVER", "dummy", 0); // silent
     PrintLog();
     LoadLaneTables();
-    const Json report = Measure(options);
+    const std::vector<LevelResult> levels = MeasureAll(options);
     if (options.check) {
-        const std::vector<std::string> faults = FindFaults(report);
+        const std::vector<std::string> faults = FindFaults(levels);
         for (const std::string& fault : faults) std::printf("%s\n", fault.c_str());
         return !faults.empty();
     }
     if (options.json)
-        std::printf("%s\n", report.dump().c_str());
+        std::printf("%s\n", engine::WriteJson(levels).c_str());
     else
-        Print(report);
+        PrintTable(levels);
+    return 0;
+} catch (const std::exception& error) {
+    std::fprintf(stderr, "%s\n", error.what());
+    return 1;
 }

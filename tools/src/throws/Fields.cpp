@@ -62,18 +62,21 @@ std::vector<Vec3> LayOutDrunk(std::mt19937& random) {
 
 // As the game counts it, once all pins have come to rest or had their time.
 int CountFallen(ThrowSimulation& lane, const std::vector<Vec3>& spots, const SimulatedThrow& thrown) {
-    constexpr float kLongestRoll = 8, kLongestFall = 9; // seconds
+    constexpr float kLongestRoll = 8, kShortestFall = 2, kLongestFall = 9; // seconds
     std::vector<StandingPin> standing;
     for (int pin = 0; pin < int(spots.size()); pin++)
         standing.push_back({pin, spots[pin] + PinSetting(thrown.chance, pin), {}});
     lane.Begin(thrown, standing);
-    float time = 0, ended = 0; // `ended`: when the ball's roll was over; 0 before that
-    while (time < kLongestRoll + kLongestFall) {
+    float time = 0;
+    std::optional<float> rolled; // when the ball's roll was over
+    const auto haveSettled = [&] {
+        return rolled &&
+               ((time > *rolled + kShortestFall && lane.AreAllAtRest()) || time > *rolled + kLongestFall);
+    };
+    while (time < kLongestRoll + kLongestFall && !haveSettled()) {
         lane.Step();
         time += engine::Physics::kStep;
-        if (ended == 0 && (lane.IsBallInGutter() || lane.HasBallHitPin() || time > kLongestRoll))
-            ended = time;
-        if (ended > 0 && ((time > ended + 2 && lane.AreAllAtRest()) || time > ended + kLongestFall)) break;
+        if (!rolled && (lane.IsBallInGutter() || lane.HasBallHitPin() || time > kLongestRoll)) rolled = time;
     }
     int fallen = 0;
     for (const StandingPin& pin : standing) fallen += lane.IsFallen(pin.pinIndex, kUprightActivityPin);
@@ -99,7 +102,8 @@ FallenByAim ThrowAtField(const Field& field, const ShopBall& ball, int count, un
     return fallen;
 }
 
-// Of a player who finds the best aim for each field.
+// Of a player who finds the best aim for each field: a bound from above, since that throw was also a lucky
+// one.
 double BestMean(const FallenByAim& fallen, int count) {
     double best = 0;
     for (std::size_t i = 0; i < std::size_t(count); i++) {
