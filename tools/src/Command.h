@@ -27,8 +27,9 @@ struct Option {
     template <std::integral T> Option(const char* name, T& number, std::type_identity_t<T> least = 1)
         : Option(name, [&number, least](const char* value) {
               const std::optional<T> read = engine::ParseNumber<T>(value);
-              number = read.value_or(number);
-              return read && *read >= least;
+              if (!read || *read < least) return false;
+              number = *read;
+              return true;
           }) {}
     Option(const char* name, engine::Offscreen::Size& size)
         : Option(name, [&size](const char* value) {
@@ -59,13 +60,14 @@ inline bool ReadOptions(std::span<char* const> words, const std::vector<Option>&
 
 // For words that weren't understood. Returns what the tool ends with.
 inline int PrintHelp(const char* help, std::span<char* const> words) {
-    const bool isAsked = std::ranges::count(words, std::string_view("--help")) > 0;
+    const auto asks = [](std::string_view word) { return word == "--help" || word == "-h"; };
+    const bool isAsked = std::ranges::any_of(words, asks);
     std::fputs(help, isAsked ? stdout : stderr);
     return isAsked ? 0 : 2;
 }
 
-inline std::atomic<bool> isFaulty =
-    false; // an error was logged since PrintLog, or the tool has found a fault
+// Set when an error is logged, once PrintLog has been called, and by tools that find a fault themselves.
+inline std::atomic<bool> isFaulty = false;
 
 // From now on, prints what is logged at this level or above.
 inline void PrintLog(engine::LogLevel least = engine::LogLevel::Error, const char* prefix = "") {

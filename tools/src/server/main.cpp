@@ -14,6 +14,7 @@
 #include "server/net/ServerLog.h"
 #include "server/rules/Reports.h"
 #include "server/store/Store.h"
+#include "tools/src/Command.h"
 
 #include <csignal>
 #include <iostream>
@@ -72,7 +73,8 @@ std::string ReadMail(const std::string& text, game::Mail& mail) {
     return mail.title.empty() || mail.content.empty() ? "\"title\" or \"content\" is missing" : "";
 }
 
-// Each game makes the same check when it signs in, and goes on with its own tables if they don't pass.
+// Each game makes the same check when it signs in, and goes on with its own tables if they don't pass. Those
+// in the owner's folder don't count. An exception would end the program.
 void TellTableFaults() {
     const engine::TempFolder folder;
     const std::filesystem::path writable = engine::Assets::WritableFolder();
@@ -87,40 +89,53 @@ void TellTableFaults() {
 struct Options {
     int port = 7421;
     game::server::ServerWorld world{.package = engine::Assets::PackageFolder()};
+    std::string mailFile;   // empty: there is no mail
     bool onlyTells = false; // prints what players have written, and runs no server
 };
 
-// False when there is no such option, or it can't have this value. What is wrong with a mail is told.
-bool UseOption(std::string_view name, std::string_view value, Options& options) {
+// False when there is an unknown option, or one that can't have its value.
+bool ReadWords(std::span<char* const> words, Options& options) {
     game::server::ServerWorld& world = options.world;
-    if (value.empty()) return false;
-    if (name == "--port") {
+    const auto readPort = [&](const char* value) {
         const auto number = engine::ParseNumber<std::uint16_t>(value);
         options.port = number.value_or(0);
         return number.has_value();
-    }
-    if (name == "--season") {
+    };
+    const auto readSeason = [&](const char* value) {
         const auto time = ReadTime(value);
-        if (time) world.seasonLength = *time;
+        world.seasonLength = time.value_or(0);
         return time.has_value();
-    }
-    if (name == "--data" || name == "--told") {
+    };
+    const auto readFolder = [&](const char* value) {
         world.folder = value;
-        if (name == "--told") options.onlyTells = true;
-        return true;
-    }
-    if (value.size() > game::kLongestText<game::Mail>) return false;
-    if (name == "--newest" && !game::Util::GetVersionNumber(value)) return false;
-    const std::map<std::string_view, std::string*> texts{
-        {"--newest", &world.newestVersion}, {"--closed", &world.closedNotice}, {"--news", &world.news}};
-    const auto text = texts.find(name);
-    if (text == texts.end()) return false;
-    *text->second = value;
-    return true;
+        return !world.folder.empty();
+    };
+    const auto readTold = [&](const char* value) {
+        options.onlyTells = true;
+        return readFolder(value);
+    };
+    const auto readInto = [](std::string& text) {
+        return [&text](std::string_view value) {
+            text = value;
+            return !value.empty() &&
+                   value.size() <= game::kLongestText<game::Mail>; // games read no longer ones
+        };
+    };
+    const auto readNewest = [&](const char* value) {
+        return readInto(world.newestVersion)(value) && game::Util::GetVersionNumber(value);
+    };
+    return ReadOptions(words, {{"--port", readPort},
+                               {"--season", readSeason},
+                               {"--data", readFolder},
+                               {"--told", readTold},
+                               {"--newest", readNewest},
+                               {"--closed", readInto(world.closedNotice)},
+                               {"--news", readInto(world.news)},
+                               {"--mail", readInto(options.mailFile)}});
 }
 
 // False when it isn't a mail, which is told.
-bool UseMail(std::string_view file, game::server::ServerWorld& world) {
+bool UseMail(const std::string& file, game::server::ServerWorld& world) {
     const auto content = engine::ReadFile(std::filesystem::path(file));
     if (!content) {
         std::cerr << file << " can't be read\n";
@@ -129,21 +144,6 @@ bool UseMail(std::string_view file, game::server::ServerWorld& world) {
     const std::string fault = ReadMail(*content, world.mail.emplace());
     if (!fault.empty()) std::cerr << file << ": " << fault << '\n';
     return fault.empty();
-}
-
-// What the program ends with at once; nothing when it goes on.
-std::optional<int> ReadOptions(std::span<char*> words, Options& options) {
-    for (std::size_t i = 0; i < words.size(); i += 2) {
-        const std::string_view name = words[i], value = i + 1 < words.size() ? words[i + 1] : "";
-        if (name == "--mail" && !value.empty()) {
-            if (!UseMail(value, options.world)) return 2;
-        } else if (!UseOption(name, value, options)) {
-            const bool isAsked = name == "--help" || name == "-h";
-            (isAsked ? std::cout : std::cerr) << kUsage;
-            return isAsked ? 0 : 2;
-        }
-    }
-    return {};
 }
 
 // False when there is no folder for the accounts, which is told.
@@ -208,8 +208,10 @@ void Serve(game::server::ServerWorld& world, int port, engine::FileLock& lock, c
 
 int main(int count, char** words) {
     Options options;
-    if (const std::optional<int> end = ReadOptions({words + 1, words + count}, options)) return *end;
+    const std::span arguments(words + 1, words + count);
+    if (!ReadWords(arguments, options)) return PrintHelp(kUsage, arguments);
     game::server::ServerWorld& world = options.world;
+    if (!options.mailFile.empty() && !UseMail(options.mailFile, world)) return 2;
     game::server::UseServerLog();
     if (!ChooseFolder(world)) return 1;
     const sigset_t ends = HoldBackEndingSignals();

@@ -36,9 +36,14 @@ MatchLane DrawLane(const ServerTables& tables, std::mt19937& random) {
     return lane;
 }
 
-// Throws, and lets the server judge what a game would tell it. Returns the pins that have fallen.
-int ThrowBeforeJudge(const ThrowToRecord& begun, int standing, const EquipItem& ball, const MatchLane& lane,
-                     const ServerTables& tables, int& refused) {
+struct JudgedThrow {
+    int fallen = 0; // a bit for each pin
+    bool isRefused = false;
+};
+
+// Throws, and lets the server judge what a game would tell it.
+JudgedThrow ThrowBeforeJudge(const ThrowToRecord& begun, int standing, const EquipItem& ball,
+                             const MatchLane& lane, const ServerTables& tables) {
     const PlaybackData record = ThrowRecorder(begun).Run();
     const std::string text = engine::ToBase64(GameUtil::PackThrowData(record));
     const ToldThrow told{.thrown = begun.thrown,
@@ -48,17 +53,32 @@ int ThrowBeforeJudge(const ThrowToRecord& begun, int standing, const EquipItem& 
                          .standing = standing,
                          .pinStatus = record.pinStatus,
                          .record = text};
-    if (const char* fault = FindFault(told, tables, std::span(&ball, 1), lane)) {
-        std::fprintf(stderr, "Refused a throw of ball %d: %s\n", ball.id, fault);
-        refused++;
+    const char* fault = FindFault(told, tables, std::span(&ball, 1), lane);
+    if (fault) std::fprintf(stderr, "Refused a throw of ball %d: %s\n", ball.id, fault);
+    return {record.pinStatus, fault != nullptr};
+}
+
+// Throws at a full rack, and at what is left of it. The first throw goes anywhere unless it is aimed. Returns
+// how many were refused.
+int PlayRound(Bowler& bowler, const EquipItem& ball, const MatchLane& lane, const ServerTables& tables,
+              bool isFirstAimed) {
+    constexpr int kFullRack = (1 << kPinCount) - 1, kThrows = 3;
+    int refused = 0;
+    Gesture gesture{bowler.RandomBetween(-0.5f, 0.5f),
+                    {bowler.RandomBetween(-1, 1), bowler.RandomBetween(0, 1)}};
+    for (int standing = kFullRack, thrown = 0; thrown < kThrows && standing; thrown++) {
+        if (isFirstAimed || thrown > 0) gesture = bowler.Aim(ball, lane, standing);
+        const ThrowToRecord begun = bowler.Throw(gesture, ball, lane, standing, bowler.RandomBetween(0, 15));
+        const auto [fallen, isRefused] = ThrowBeforeJudge(begun, standing, ball, lane, tables);
+        standing &= ~fallen;
+        refused += isRefused;
     }
-    return record.pinStatus;
+    return refused;
 }
 
 // How many throws are refused of every `step`th ball from `first` on: each thread has its own share of the
 // balls.
 int CountRefused(const ServerTables& tables, std::size_t first, std::size_t step, int count) {
-    constexpr int kFullRack = (1 << kPinCount) - 1, kThrows = 3;
     std::mt19937 random{unsigned(first)};
     Bowler bowler(tables, 0.1f, Luck(first));
     int refused = 0;
@@ -67,16 +87,7 @@ int CountRefused(const ServerTables& tables, std::size_t first, std::size_t step
         if (balls[i].equipType != EquipType::Ball) continue;
         for (int k = 0; k < count; k++) {
             const EquipItem ball = DrawBall(balls[i], random);
-            const MatchLane lane = DrawLane(tables, random);
-            Gesture gesture{bowler.RandomBetween(-0.5f, 0.5f),
-                            {bowler.RandomBetween(-1, 1), bowler.RandomBetween(0, 1)}};
-            for (int standing = kFullRack, thrown = 0; thrown < kThrows && standing; thrown++) {
-                const bool isAimed = k % 2 == 1 || thrown > 0; // every other first throw goes anywhere
-                if (isAimed) gesture = bowler.Aim(ball, lane, standing);
-                const ThrowToRecord begun =
-                    bowler.Throw(gesture, ball, lane, standing, bowler.RandomBetween(0, 15));
-                standing &= ~ThrowBeforeJudge(begun, standing, ball, lane, tables, refused);
-            }
+            refused += PlayRound(bowler, ball, DrawLane(tables, random), tables, k % 2 == 1);
         }
     }
     return refused;

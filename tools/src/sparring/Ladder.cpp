@@ -1,6 +1,7 @@
 #include "tools/src/sparring/Ladder.h"
 
 #include "engine/assets/Assets.h"
+#include "engine/base/Guard.h"
 #include "engine/base/TempFolder.h"
 #include "server/core/Ask.h"
 #include "server/rules/Belongings.h"
@@ -44,11 +45,12 @@ public:
         const double begin = now;
         int rating = 0;
         for (int i = 0; i < matches; i++) {
-            career.opponents.push_back(PlayMatch(LosesNext() ? kGutter : error, Luck(i)));
+            DecideWhetherToLose();
+            career.opponents.push_back(PlayMatch(isLosing ? kGutter : error, Luck(i)));
             const int before = rating;
             rating = Visit(servers.store, {player}).Mine<Profile>().eloScore;
             career.ratings.push_back(rating);
-            career.won.push_back(rating > before);
+            career.won.push_back(rating > before); // each victory brings points
         }
         career.coins = Visit(servers.store, {player}).Mine<Wallet>().coin - kRich;
         career.seconds = now - begin;
@@ -60,17 +62,17 @@ private:
     static constexpr float kGutter = 1000;           // an error that hits nothing
     static constexpr std::int64_t kRich = 1'000'000; // for the fee of each match
 
-    bool LosesNext() {
+    void DecideWhetherToLose() {
         constexpr int kUsual = 6, kMostEased = 14; // defeats
         Visit visit(servers.store, {player});
         const int behind = BehindPartners(visit, player, 0);
         isLosing = conduct == Conduct::Schemer && (isLosing ? behind < kMostEased : behind <= kUsual);
-        return isLosing;
     }
 
     // Returns who the opponent was. The player is played by the same code as the partners.
     std::string PlayMatch(float missesBy, Luck luck) {
-        constexpr double kStep = 0.2; // seconds
+        constexpr double kStep = 0.2, kLongest = 3600; // seconds
+        const double begin = now;
         const auto send = [this](const RequestWrapper& request) {
             servers.match.OnReceived(kConnection, engine::WriteJson(request));
         };
@@ -78,6 +80,7 @@ private:
                              {[this] { return now; }, send, atOnce});
         game.Search(0);
         while (!game.HasGone()) {
+            if (now - begin > kLongest) throw engine::Fault("the match has no end");
             now += kStep;
             servers.match.Step();
             hall.Step(servers);
@@ -91,6 +94,7 @@ private:
         heard.push_back(NetMsgHelper::Deserialize<ResponseWrapper>(frame).value());
     }
 
+    // Most of these use those before them.
     const float error;
     const Conduct conduct;
     bool isLosing = true; // as a schemer begins

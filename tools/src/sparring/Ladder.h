@@ -1,4 +1,4 @@
-// Players who climb the ladder against sparring partners, on the real server.
+// Players who climb the ladder against sparring partners, on the real server, in five matches at least.
 #pragma once
 
 // Each player's hand misses by another distance. Prints how many of so many matches they win, and their

@@ -6,6 +6,7 @@
 #include "common/records/RewardRecords.h"
 #include "common/records/ShopRecords.h"
 #include "common/rules/BallAttributes.h"
+#include "common/tables/ShopTables.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/TempFolder.h"
 #include "server/core/Ask.h"
@@ -28,8 +29,7 @@ constexpr int kVisits = 2, kMatches = 5; // a day, and in each visit: half an ho
 constexpr int kMatchSeconds = 180;
 constexpr int kGoldCards = 4;
 constexpr int kReserve = 5;                        // fees that they keep when they spend
-constexpr int kTrailChest = 11, kTrailPrice = 900; // in Shop, for coins
-constexpr int kSummitChest = 20;                   // for cash
+constexpr int kTrailChest = 11, kSummitChest = 20; // in Shop, for coins and for cash
 
 // What a player has at the end of a week.
 struct Week {
@@ -45,33 +45,16 @@ struct Life {
     int poor = 0;                       // matches for which not even the first hall's fee was there
 };
 
-// Somebody with a server of their own, who wins that share of all matches, always against the same rival.
-class Player {
-public:
-    Player(double share, unsigned seed) : share(share), random(seed) {
-        account = SignIn("player");
-        rival = SignIn("rival");
-    }
-
-    Life Live() {
-        for (int day = 1; day <= kDays; day++) {
-            account = SignIn("player");
-            for (int i = 0; i < kVisits; i++) {
-                TakeGifts(i == 0);
-                for (int match = 0; match < kMatches; match++) Play();
-                Spend();
-                now += kDay / kVisits - kMatches * kMatchSeconds;
-            }
-            if (day % kWeek == 0 || day == kDays) life.weeks.push_back(Look());
-        }
-        return life;
-    }
-
-private:
+// An account on a server of its own, with what its owner spends there.
+struct Customer {
     struct Account {
         std::string token;
         PlayerId id = 0;
     };
+
+    explicit Customer(unsigned seed) : random(seed) {}
+
+    // ---- requests
     Account SignIn(const char* device) {
         const auto reply =
             Ask<LoginResponse>(servers.game, "UserLogin", "", ++request, LoginRequest{.deviceId = device});
@@ -83,10 +66,99 @@ private:
         const auto reply = Ask<EmptyResponse>(servers.game, route, account.token, ++request, asked);
         return reply.status == EErrorCode::None;
     }
-    Visit Mine() { return Visit(servers.store, {account.id}); }
-    std::int64_t Coins() { return Mine().Mine<Wallet>().coin; }
-    const ServerTables& Tables() const { return servers.store.tables; }
 
+    // ---- what there is
+    Visit OpenVisit() { return Visit(servers.store, {account.id}); }
+    std::int64_t Coins() { return OpenVisit().Mine<Wallet>().coin; }
+    const ServerTables& Tables() const { return servers.store.tables; }
+    // The best one whose fee they can lose a few times.
+    const SceneConfigData& Hall() {
+        Visit visit = OpenVisit();
+        const SceneConfigData* best = &RowOf<SceneConfigData>(Tables(), 0);
+        for (const EloScene& hall : HallsOf(visit, account.id)) {
+            const auto& row = RowOf<SceneConfigData>(Tables(), hall.id);
+            if (hall.isUnlock && row.enterFee * kReserve <= visit.Mine<Wallet>().coin) best = &row;
+        }
+        return *best;
+    }
+    std::int64_t ToSpend() { return Coins() - std::int64_t(kReserve) * Hall().enterFee; }
+
+    // ---- what is bought
+    // Buys steps of balls, then chests that bring more for them, until the money ends. Returns how many
+    // steps.
+    int Spend() {
+        const int trailPrice = RowOf<ShopData>(Tables(), kTrailChest).cost;
+        int steps = 0;
+        bool hasNewBalls = true;
+        while (hasNewBalls) {
+            while (ImproveBall()) steps++;
+            hasNewBalls = Buy(kSummitChest) || (ToSpend() >= 2 * trailPrice && Buy(kTrailChest));
+        }
+        return steps;
+    }
+    bool Buy(int chest) {
+        return Do("ShopUnlockBox",
+                  GetShopBoxRequest{.getMethod = EGetShopBoxMethod::GetOne, .shopBoxId = chest});
+    }
+    // Takes the cheapest step for which there are balls or materials enough. False when there is none, or no
+    // money for it.
+    bool ImproveBall() {
+        const std::int64_t coins = ToSpend();
+        Visit visit = OpenVisit();
+        const std::vector<EquipItem> owned = MyEquipment(visit).owned; // the requests change the server's
+        const EquipItem* cheapest = nullptr;
+        int price = 0;
+        for (const EquipItem& ball : owned) {
+            const auto& row = RowOf<EquipmentData>(Tables(), ball.id);
+            const auto step = row.equipType == EquipType::Ball ? NextLevel(row, ball.level) : std::nullopt;
+            if (!step || ball.exp < step->exp || step->coin > coins || (cheapest && step->coin >= price))
+                continue;
+            cheapest = &ball;
+            price = step->coin;
+        }
+        if (cheapest) return Do("EquipmentUpLevel", EquipLevelupRequest{.equipUuid = cheapest->uuid});
+        for (const EquipItem& ball : owned)
+            if (Do("EquipmentUpStage", EquipUpgradeRquest{.equipUuid = ball.uuid})) return true;
+        return false;
+    }
+
+    // Each of these uses those before it.
+    std::mt19937 random;
+    const engine::TempFolder folder;
+    double now = 1'900'000'000;
+    Servers servers{{.folder = folder.path,
+                     .package = engine::Assets::PackageFolder(),
+                     .now = [this] { return now; },
+                     .seed = random(),
+                     .durability = Durability::Crash},
+                    {.send = [](ConnectionId, std::string) {}, .close = [](ConnectionId) {}}};
+    int request = 0;
+    Account account = SignIn("player");
+};
+
+// Wins that share of all matches, always against the same rival.
+class Player : Customer {
+public:
+    Player(double share, unsigned seed) : Customer(seed), share(share) {}
+
+    Life Live() && {
+        int bought = 0; // in this week
+        for (int day = 1; day <= kDays; day++) {
+            account = SignIn("player");
+            for (int i = 0; i < kVisits; i++) {
+                TakeGifts(i == 0);
+                for (int match = 0; match < kMatches; match++) Play();
+                bought += Spend();
+                now += kDay / kVisits - kMatches * kMatchSeconds;
+            }
+            if (day % kWeek != 0 && day != kDays) continue;
+            life.weeks.push_back(EndWeek(bought));
+            bought = 0;
+        }
+        return life;
+    }
+
+private:
     void TakeGifts(bool isFirst) { // of the day's visits
         const std::int64_t before = Coins();
         if (isFirst) Do("RewardReceiveDailyReward", GetSevenDayRewawrdRequest{});
@@ -95,16 +167,6 @@ private:
         life.fromGifts += double(Coins() - before);
     }
 
-    // In the best hall whose fee they can lose a few times.
-    const SceneConfigData& Hall() {
-        Visit visit = Mine();
-        const SceneConfigData* best = &RowOf<SceneConfigData>(Tables(), 0);
-        for (const EloScene& hall : HallsOf(visit, account.id)) {
-            const auto& row = RowOf<SceneConfigData>(Tables(), hall.id);
-            if (hall.isUnlock && row.enterFee * kReserve <= visit.Mine<Wallet>().coin) best = &row;
-        }
-        return *best;
-    }
     void Play() {
         now += kMatchSeconds;
         const SceneConfigData& hall = Hall();
@@ -131,50 +193,15 @@ private:
             Do("BattleOpenCard", OpenCardRequest{.matchUuid = match, .cardIndex = card});
     }
 
-    std::int64_t ToSpend() { return Coins() - std::int64_t(kReserve) * Hall().enterFee; }
-    bool Buy(int chest) {
-        return Do("ShopUnlockBox",
-                  GetShopBoxRequest{.getMethod = EGetShopBoxMethod::GetOne, .shopBoxId = chest});
-    }
-    // The cheapest step for which there are balls or materials enough, then chests for more of them.
-    void Spend() {
-        bool hasNewBalls = true;
-        while (hasNewBalls) {
-            while (ImproveBall()) bought++;
-            hasNewBalls = Buy(kSummitChest) || (ToSpend() >= 2 * kTrailPrice && Buy(kTrailChest));
-        }
-    }
-    // False when there is nothing to improve, or no money for it.
-    bool ImproveBall() {
-        const std::int64_t coins = ToSpend();
-        Visit visit = Mine();
-        const EquipItem* cheapest = nullptr;
-        int price = 0;
-        for (const EquipItem& ball : MyEquipment(visit).owned) {
-            const auto& row = RowOf<EquipmentData>(Tables(), ball.id);
-            const auto step = row.equipType == EquipType::Ball ? NextLevel(row, ball.level) : std::nullopt;
-            if (!step || ball.exp < step->exp || step->coin > coins || (cheapest && step->coin >= price))
-                continue;
-            cheapest = &ball;
-            price = step->coin;
-        }
-        if (cheapest) return Do("EquipmentUpLevel", EquipLevelupRequest{.equipUuid = cheapest->uuid});
-        const std::vector<EquipItem> owned = MyEquipment(visit).owned; // which the requests change
-        return std::ranges::any_of(owned, [&](const EquipItem& ball) {
-            return Do("EquipmentUpStage", EquipUpgradeRquest{.equipUuid = ball.uuid});
-        });
-    }
-
-    Week Look() {
-        Visit visit = Mine();
+    Week EndWeek(int bought) {
+        Visit visit = OpenVisit();
+        const auto& owned = MyEquipment(visit).owned;
         Week week{.coins = double(visit.Mine<Wallet>().coin),
                   .cash = double(visit.Mine<Wallet>().cash),
                   .hall = double(Hall().id + 1),
                   .bought = double(bought)};
-        bought = 0;
         for (const EquipmentData& row : Tables().GetAllData<EquipmentData>()) {
             if (row.equipType != EquipType::Ball || row.isPackageBall) continue;
-            const auto& owned = MyEquipment(visit).owned;
             const auto ball = std::ranges::find(owned, row.id, &EquipItem::id);
             week.balls += ball != owned.end();
             week.levels += ball != owned.end() ? ball->level : 0;
@@ -184,17 +211,7 @@ private:
     }
 
     const double share;
-    std::mt19937 random;
-    const engine::TempFolder folder;
-    double now = 1'900'000'000;
-    Servers servers{{.folder = folder.path,
-                     .package = engine::Assets::PackageFolder(),
-                     .now = [this] { return now; },
-                     .seed = random(),
-                     .durability = Durability::Crash},
-                    {.send = [](ConnectionId, std::string) {}, .close = [](ConnectionId) {}}};
-    Account account, rival;
-    int request = 0, bought = 0;
+    const Account rival = SignIn("rival");
     Life life;
 };
 
@@ -210,7 +227,7 @@ static double GiftsInHalfAnHour() {
     return coins;
 }
 
-// In the mean of these players. False when they had nothing left to wish for in some week.
+// In the mean of these players, one at least. False when they had nothing left to wish for in some week.
 static bool PrintWeeks(const std::vector<Life>& lives) {
     bool haveWishes = true;
     std::printf("  day    coins  cash  hall  balls  levels  steps  wishes\n");
@@ -229,6 +246,12 @@ static bool PrintWeeks(const std::vector<Life>& lives) {
     return haveWishes;
 }
 
+static double MeanADay(const std::vector<Life>& lives, double Life::* coins) {
+    double sum = 0;
+    for (const Life& life : lives) sum += life.*coins / double(lives.size()) / kDays;
+    return sum;
+}
+
 bool LiveThroughMonth(int players) {
     constexpr double kShares[] = {0.4, 0.5, 0.6};
     constexpr double kClearlyMore = 2; // times what waiting brings
@@ -244,15 +267,11 @@ bool LiveThroughMonth(int players) {
         byWaiting);
     bool isRight = true;
     for (std::size_t i = 0; i < lives.size(); i++) {
-        double play = 0, gifts = 0;
+        const double play = MeanADay(lives[i], &Life::fromPlay);
         int poor = 0;
-        for (const Life& life : lives[i]) {
-            play += life.fromPlay / players / kDays;
-            gifts += life.fromGifts / players / kDays;
-            poor += life.poor;
-        }
+        for (const Life& life : lives[i]) poor += life.poor;
         std::printf("\n%.0f%% won: %.0f coins a day by playing, %.0f by gifts; %d matches without any fee\n",
-                    100 * kShares[i], play, gifts, poor);
+                    100 * kShares[i], play, MeanADay(lives[i], &Life::fromGifts), poor);
         const bool haveWishes = PrintWeeks(lives[i]);
         if (!haveWishes || poor > 0 || play <= kClearlyMore * byWaiting) isRight = false;
     }

@@ -17,18 +17,29 @@ struct Climb {
     int missed = 0;                         // matches for which the fee of the best open hall wasn't there
 };
 
-// Of somebody who wins that share of so many matches.
-Climb ClimbHalls(const ServerTables& tables, double share, int matches, unsigned seed) {
-    constexpr int kMatchesADay = 10;
-    std::mt19937 random{seed};
+std::vector<SceneConfigData> HallsOfLadder(const ServerTables& tables) {
     std::vector<SceneConfigData> halls;
     std::ranges::copy_if(tables.GetAllData<SceneConfigData>(), std::back_inserter(halls),
                          [](const SceneConfigData& row) { return row.sceneType == 0; });
-    std::int64_t gifts = 0, coins = tables.Global().initCoins; // each free gift once a day
-    for (const FreeRewardData& gift : tables.GetAllData<FreeRewardData>())
-        if (gift.rewardType == EBonusRewardType::Coin) gifts += gift.rewardNum;
+    return halls;
+}
 
+// The coins of somebody who takes each free gift once a day.
+std::int64_t GiftsOfDay(const ServerTables& tables) {
+    std::int64_t coins = 0;
+    for (const FreeRewardData& gift : tables.GetAllData<FreeRewardData>())
+        if (gift.rewardType == EBonusRewardType::Coin) coins += gift.rewardNum;
+    return coins;
+}
+
+// Of somebody who wins that share of so many matches.
+Climb ClimbHalls(const ServerTables& tables, double share, int matches, unsigned seed) {
+    constexpr int kMatchesADay = 10;
+    const std::vector<SceneConfigData> halls = HallsOfLadder(tables);
+    const std::int64_t gifts = GiftsOfDay(tables);
+    std::mt19937 random{seed};
     Climb climb{.opened = std::vector<std::optional<int>>(halls.size())};
+    std::int64_t coins = tables.Global().initCoins;
     int rating = 0;
     std::size_t open = 0; // how many halls are; the first one is from the beginning
     for (int match = 0; match < matches; match++) {
@@ -37,13 +48,28 @@ Climb ClimbHalls(const ServerTables& tables, double share, int matches, unsigned
         std::size_t at = open - 1;
         if (coins < halls[at].enterFee) climb.missed++;
         while (at > 0 && coins < halls[at].enterFee) at--;
-        const LadderPoints points = PointsOf(halls[at], rating, halls);
+        const SceneConfigData& hall = halls[at];
+        const LadderPoints points = PointsOf(hall, rating, halls);
         const bool hasWon = std::uniform_real_distribution()(random) < share;
         rating += hasWon ? points.win : -points.lose;
-        coins += hasWon ? halls[at].enterFee + halls[at].housePrize : -halls[at].enterFee;
-        if (hasWon && random() % 4 == 0) coins += halls[at].enterFee; // the free card
+        coins -= hall.enterFee;
+        if (hasWon) coins += PotOf(hall);
+        if (hasWon && random() % 4 == 0) coins += hall.enterFee; // the free card
     }
     return climb;
+}
+
+// A row of the table, by what each player has reached.
+void PrintRow(const std::vector<Climb>& climbs) {
+    for (std::size_t hall = 0; hall < climbs.front().opened.size(); hall++) {
+        std::vector<int> after; // the matches of all who have opened it
+        for (const Climb& climb : climbs)
+            if (climb.opened[hall]) after.push_back(*climb.opened[hall]);
+        std::ranges::sort(after);
+        const std::size_t half = climbs.size() / 2;
+        const std::string usual = after.size() > half ? std::to_string(after[half]) : "-";
+        std::printf("  %5s %3zu%%", usual.c_str(), 100 * after.size() / climbs.size());
+    }
 }
 
 }
@@ -56,21 +82,13 @@ void ShowPace(int matches) {
         matches);
     for (double share : {0.45, 0.5, 0.55, 0.6}) {
         int missed = 0;
-        std::vector<std::vector<int>> after; // by hall, the matches of all who have opened it
+        std::vector<Climb> climbs;
         for (unsigned player = 0; player < kPlayers; player++) {
-            const Climb climb = ClimbHalls(tables, share, matches, player);
-            missed += climb.missed;
-            after.resize(climb.opened.size());
-            for (std::size_t hall = 0; hall < after.size(); hall++)
-                if (climb.opened[hall]) after[hall].push_back(*climb.opened[hall]);
+            climbs.push_back(ClimbHalls(tables, share, matches, player));
+            missed += climbs.back().missed;
         }
         std::printf("%2.0f%%", 100 * share);
-        for (std::vector<int>& hall : after) {
-            std::ranges::sort(hall);
-            const bool isUsual = hall.size() > kPlayers / 2;
-            std::printf("  %5s %3zu%%", isUsual ? std::to_string(hall[kPlayers / 2]).c_str() : "-",
-                        100 * hall.size() / kPlayers);
-        }
+        PrintRow(climbs);
         std::printf("  without the fee: %.1f%%\n", 100. * missed / kPlayers / matches);
     }
 }
