@@ -69,7 +69,7 @@ void RequestCountryCode() {
     constexpr float kMostSeconds = 10;
     constexpr std::uint64_t kMostBytes = 64 << 10;
     const engine::HttpRequest request{
-        .url = Session::AddressOn(kCountry), .timeout = kMostSeconds, .sizeLimit = kMostBytes};
+        .url = Session::WithKey(kCountry), .timeout = kMostSeconds, .sizeLimit = kMostBytes};
     const auto onReply = [](const engine::HttpReply& reply) {
         if (!reply.IsOk()) return; // the country that the device has named will do
         GameLog::Log(reply.body);

@@ -18,7 +18,6 @@
 #include "game/data/ServerTexts.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/net/Session.h"
-#include "game/net/Stranger.h"
 
 namespace fs = std::filesystem;
 

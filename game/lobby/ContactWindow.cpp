@@ -5,7 +5,7 @@
 #include "game/api/ReportRoutes.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/UserInfoKeeper.h"
-#include "game/net/Stranger.h"
+#include "game/net/Session.h"
 #include "game/ui/framework/Draft.h"
 #include "game/ui/framework/UIManager.h"
 

@@ -5,8 +5,6 @@
 
 namespace game::Session {
 
-bool IsBefore(int number, int other); // whether NewNumber() has given out `number` earlier than `other`
-
 // Exists as long as one answer is taken in.
 class Answering {
 public:

@@ -3,7 +3,6 @@
 #include "common/wire/PlainFrames.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
-#include "game/core/service/Module.h"
 #include "game/net/GameRequestManager.h"
 #include "game/net/Session.h"
 
@@ -11,26 +10,19 @@ using engine::Clock::GameTime;
 
 namespace game {
 
+std::string MatchFrameEnd(int requestId, const std::string& data, const std::string& throwRecord) {
+    std::string end =
+        engine::Concat(",\"requestId\":", requestId, ",\"data\":", NetMsgHelper::FrameData(data));
+    if (!throwRecord.empty()) end += ",\"extraData\":\"" + throwRecord + '"';
+    return end + '}';
+}
+
+std::string MatchFrame(EMessageType type, int msgId, const std::string& end) {
+    return engine::Concat("{\"action\":\"", GetString(type), "\",\"msgId\":", msgId, end);
+}
+
 IBattleRequest::IBattleRequest(EMessageType type, const std::string& data, const std::string& throwRecord)
-    : type(type), requestId(Session::NewNumber()) {
-    frameEnd = engine::Concat(",\"requestId\":", requestId, ",\"data\":", NetMsgHelper::FrameData(data));
-    if (!throwRecord.empty()) frameEnd += ",\"extraData\":\"" + throwRecord + '"';
-    frameEnd += '}';
-}
-
-IBattleRequest& IBattleRequest::OnTimeout(std::function<void(IBattleRequest&)> callback) {
-    timedOut = std::move(callback);
-    return *this;
-}
-
-void IBattleRequest::Send(float timeout) { Start(Repeat::No, 0, timeout); }
-void IBattleRequest::SendContinously(float interval, float timeout) {
-    Start(Repeat::UntilAnswered, interval, timeout);
-}
-void IBattleRequest::SendUntilManualAbort(float interval, float timeout) {
-    Start(Repeat::UntilAborted, interval, timeout);
-}
-void IBattleRequest::SendIgnoreResponse() { Start(Repeat::No, 0, -1); }
+    : type(type), requestId(Session::NewNumber()), frameEnd(MatchFrameEnd(requestId, data, throwRecord)) {}
 
 void IBattleRequest::Start(Repeat newRepeat, float newInterval, float newTimeout) {
     constexpr float kShortestInterval = 1;
@@ -48,20 +40,20 @@ void IBattleRequest::ContinueRequest() {
 void IBattleRequest::SendImmediate() {
     requesting = true;
     lastSend = GameTime();
-    if (waitingSince < 0) waitingSince = lastSend;
-    Module<GameRequestManager>::Instance()->SendGameRequest(shared_from_this());
+    if (!waitingSince) waitingSince = lastSend;
+    MatchConnection().SendGameRequest(shared_from_this());
 }
 
 double IBattleRequest::SecondsUnderWay() const { return double(frameEnd.size()) / kSlowLine; }
 bool IBattleRequest::IsUnderWay() const {
-    return IsWaiting() && GameTime() - waitingSince < SecondsUnderWay();
+    return IsWaiting() && GameTime() - *waitingSince < SecondsUnderWay();
 }
 
 void IBattleRequest::Update() {
     const double underWay = SecondsUnderWay();
     const bool isDue = GameTime() - lastSend >= std::max<double>(interval, underWay);
     if (repeat != Repeat::No && isDue) SendImmediate();
-    if (waitingSince < 0 || timeout <= 0 || GameTime() - waitingSince < timeout + underWay) return;
+    if (!waitingSince || timeout <= 0 || GameTime() - *waitingSince < timeout + underWay) return;
     requesting = false;
     if (const auto callback = timedOut) callback(*this); // a copy, as it may set another one
 }
@@ -73,7 +65,7 @@ bool IBattleRequest::IsAnsweredBy(const ResponseWrapper& response) const {
 }
 
 void IBattleRequest::ReceiveResponse(const ResponseWrapper& response) {
-    waitingSince = -1;
+    waitingSince.reset();
     // The match has no result yet: a request that is repeated goes on until it has one. For RoundEnter this
     // status is an answer like others.
     const bool isTooEarly =
@@ -81,10 +73,6 @@ void IBattleRequest::ReceiveResponse(const ResponseWrapper& response) {
     if (repeat != Repeat::No && isTooEarly) return;
     requesting = repeat == Repeat::UntilAborted;
     OnReceiveResponse(response);
-}
-
-std::string IBattleRequest::NextFrame() const {
-    return engine::Concat("{\"action\":\"", GetString(type), "\",\"msgId\":", Session::NewNumber(), frameEnd);
 }
 
 }

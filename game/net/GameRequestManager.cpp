@@ -18,7 +18,8 @@ constexpr std::size_t kMostUnread = 16 << 20; // bytes
 }
 
 void GameRequestManager::EstablishConnection(std::function<void(bool)> callback) {
-    if (attempt == Attempt::None) {
+    const bool isUnderWay = state == State::Connecting || isEndUntold;
+    if (!isUnderWay) {
         if (IsConnectOpen()) {
             if (callback) callback(true);
             return;
@@ -30,25 +31,26 @@ void GameRequestManager::EstablishConnection(std::function<void(bool)> callback)
 
 void GameRequestManager::Connect() {
     Disconnect();
-    attempt = Attempt::Running;
+    state = State::Connecting;
     heardAt = engine::Clock::RealTime();
     GameLog::Log(kSocketLog, "Connecting to", Session::MatchServer());
     socket = engine::Transport::Current().Open(
         Session::MatchServer(), Session::Headers(),
-        {.opened = Guarded(this, &GameRequestManager::OnAttemptEnded),
+        {.opened = Guarded(this, &GameRequestManager::OnOpened),
          .received = Guarded(this, [this](std::string text) { received.push_back(std::move(text)); }),
          .closed = Guarded(this, &GameRequestManager::OnClosed)});
 }
 
-void GameRequestManager::OnAttemptEnded() {
-    if (attempt == Attempt::Running) attempt = Attempt::Ended;
+void GameRequestManager::OnOpened() {
+    state = State::Open;
+    isEndUntold = true;
 }
 
 void GameRequestManager::OnClosed(const std::string& reason) {
     GameLog::Log(kSocketLog, "Connection close", reason);
-    OnAttemptEnded();
-    isLost = true;
-    untoldErrors++;
+    if (state == State::Connecting) isEndUntold = true;
+    state = State::Lost;
+    isLossUntold = true;
     secondsSinceLost = 0;
     Session::findServer();
 }
@@ -68,9 +70,9 @@ void GameRequestManager::Reconnect(std::function<void(bool)> callback) {
 void GameRequestManager::Disconnect() {
     socket.reset();
     connected.clear();
-    attempt = Attempt::None;
-    isLost = false;
-    untoldErrors = 0; // nobody asks about that one any more
+    state = State::None;
+    isEndUntold = false;
+    isLossUntold = false;
 }
 
 void GameRequestManager::InitiativeDisConnect() {
@@ -81,26 +83,24 @@ void GameRequestManager::InitiativeDisConnect() {
 void GameRequestManager::SendGameRequest(std::shared_ptr<IBattleRequest> request) {
     if (IsConnectOpen()) {
         GameLog::Log(kSocketLog, "======>>>>", request->Name(), request->requestId);
-        socket->Send(request->NextFrame());
+        socket->Send(MatchFrame(request->type, Session::NewNumber(), request->frameEnd));
     }
     if (std::ranges::find(requests, request) == requests.end()) requests.push_back(std::move(request));
 }
 
 void GameRequestManager::SendOnce(EMessageType type, const std::string& data) {
     const int number = Session::NewNumber();
-    if (IsConnectOpen())
-        socket->Send(engine::Concat("{\"action\":\"", GetString(type), "\",\"msgId\":", number,
-                                    ",\"requestId\":", number, ",\"data\":", NetMsgHelper::FrameData(data),
-                                    '}'));
+    if (IsConnectOpen()) socket->Send(MatchFrame(type, number, MatchFrameEnd(number, data)));
 }
 
 // ---- each frame
 
-// Whatever is called from here on may end this manager, connect anew, and start or abort requests.
+// Whatever is called from here on may end this manager, connect anew, and start or abort requests. After its
+// end there is neither a connection nor an attempt, and its memory stays until the frame is over.
 
 void GameRequestManager::Update() {
     UpdateRequests();
-    TellErrors();
+    TellLoss();
     RetryInLobby();
     TellHowAttemptEnded();
     ReadReceived();
@@ -114,32 +114,29 @@ void GameRequestManager::UpdateRequests() {
             engine::RunGuarded("match request", [&] { request->Update(); });
 }
 
-void GameRequestManager::TellErrors() {
-    const int errors = std::exchange(untoldErrors, 0);
-    for (int i = 0; i < errors; i++) SignalMgr::Raise<EGameEvent::ConnectionError>();
+void GameRequestManager::TellLoss() {
+    if (!isLossUntold) return;
+    isLossUntold = false;
+    SignalMgr::Raise<EGameEvent::ConnectionError>();
 }
 
 void GameRequestManager::RetryInLobby() {
     const bool isInLobby = IsGameState(EGameState::Running);
-    if (!isLost || attempt != Attempt::None || isRetriedByCaller || !isInLobby) return;
+    if (state != State::Lost || isEndUntold || isRetriedByCaller || !isInLobby) return;
     secondsSinceLost += engine::Clock::RealDelta();
     if (secondsSinceLost >= kRetrySeconds) Reconnect();
 }
 
 void GameRequestManager::TellHowAttemptEnded() {
-    if (attempt != Attempt::Ended) return;
-    attempt = Attempt::None;
+    if (!isEndUntold) return;
+    isEndUntold = false;
     const bool isOpen = IsConnectOpen();
     heardAt = engine::Clock::RealTime();
-    if (isOpen) SendWaiting();
+    for (auto& request : std::vector(requests))
+        if (isOpen && request->IsWaiting()) request->ContinueRequest();
     for (auto& callback : std::exchange(connected, {}))
         engine::RunGuarded("connection", [&] { callback(isOpen); });
     SignalMgr::Raise<EGameEvent::OnConnectionOpen>();
-}
-
-void GameRequestManager::SendWaiting() {
-    for (auto& request : std::vector(requests))
-        if (request->IsWaiting()) request->ContinueRequest();
 }
 
 void GameRequestManager::ReadReceived() {
@@ -173,7 +170,7 @@ void GameRequestManager::Read(const std::string& text) {
 void GameRequestManager::CloseIfFlooded() {
     std::size_t unread = 0;
     for (const std::string& text : received) unread += text.size();
-    if (!IsAlive() || unread <= kMostUnread) return;
+    if (!socket || unread <= kMostUnread) return;
     received.clear();
     socket.reset();
     OnClosed("the server says more than can be read");

@@ -18,11 +18,11 @@ public:
     void EstablishConnection(std::function<void(bool)> callback = {});
     // A new one in any case: one that nobody has used for a while may be lost without a word.
     void Reconnect(std::function<void(bool)> callback = {});
-    void Disconnect();           // requests wait for the next connection
+    void Disconnect(); // requests wait for the next connection; who waits for this one isn't called back
     void InitiativeDisConnect(); // requests are aborted
     void Dispose() { Disconnect(); }
 
-    bool connectionAlive() const { return socket && !isLost; } // open, or about to be
+    bool connectionAlive() const { return state == State::Connecting || state == State::Open; }
     bool IsConnectOpen() const { return socket && socket->IsOpen(); }
     // Something has arrived lately, or a slow line may still be carrying a request.
     bool SeemsToWork() const;
@@ -42,31 +42,27 @@ private:
     void Connect();
     void SendGameRequest(std::shared_ptr<IBattleRequest> request);
     void SendOnce(EMessageType type, const std::string& data);
-    void OnAttemptEnded();
+    void OnOpened();
     void OnClosed(const std::string& reason);
 
     void UpdateRequests();
-    void TellErrors();
+    void TellLoss();
     void RetryInLobby();
     void TellHowAttemptEnded();
-    void SendWaiting();
     void ReadReceived();
     void Read(const std::string& text);
     void CloseIfFlooded();
 
-    // To connect. It ends between two frames, open or not, and Update tells the others.
-    enum class Attempt { None, Running, Ended };
-
-    std::unique_ptr<engine::Socket> socket;
+    enum class State { None, Connecting, Open, Lost } state = State::None;
+    // An attempt to connect ends between two frames, open or lost; the next Update tells.
+    bool isEndUntold = false, isLossUntold = false;
+    std::vector<std::function<void(bool)>> connected; // who waits for that
+    std::unique_ptr<engine::Socket> socket;           // null before Connect and after Disconnect
     std::vector<std::shared_ptr<IBattleRequest>> requests;
-    std::deque<std::string> received; // not read yet
-    Attempt attempt = Attempt::None;
-    std::vector<std::function<void(bool)>> connected; // who waits for its end
-    bool isLost = false;                              // the last connection has ended by itself
-    bool isRetriedByCaller = false;                   // see SetRetryConnect
-    int untoldErrors = 0;
-    float secondsSinceLost = 0; // only those in the lobby count
-    double heardAt = 0;         // when something arrived or an attempt began or ended, in real time
+    std::deque<std::string> received; // not read yet; it counts also after a Disconnect
+    bool isRetriedByCaller = false;   // see SetRetryConnect
+    float secondsSinceLost = 0;       // only those in the lobby count
+    double heardAt = 0;               // when something arrived or an attempt began or ended, in real time
 };
 
 inline GameRequestManager& MatchConnection() { return *Module<GameRequestManager>::Instance(); }

@@ -23,6 +23,7 @@ std::string HideValuesOf(std::string_view key, std::string json) {
 
 }
 
+// Game and server write JSON without spaces (engine::WriteJson).
 std::string HideSecrets(std::string json) {
     for (const char* key : {"\"token\":\"", "\"deviceId\":\"", "\"deviceInfo\":\"", "\"receipt\":\"",
                             "\"iosReceipt\":\"", "\"purchaseToken\":\""})

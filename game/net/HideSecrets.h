@@ -5,7 +5,7 @@
 namespace game {
 
 // Puts "..." in place of each value in the JSON text that would let a reader sign in as this player, or use
-// what they have paid.
+// what they have paid. New secrets belong in its list.
 std::string HideSecrets(std::string json);
 
 }

@@ -10,7 +10,7 @@
 
 namespace game {
 
-// An answer other than success.
+// An answer other than success, or one that lacks its record: then the code may be None.
 class LogicException : public std::runtime_error {
 public:
     LogicException(EErrorCode code, const std::string& info)

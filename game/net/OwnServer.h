@@ -1,5 +1,6 @@
 // The server that the program runs on this device, for players who play at home. When it has a trouble,
-// this device has it, and the player reads what it is.
+// this device has it, and the player reads what it is. The program (app/Servers) sets all of this, on the
+// main thread.
 #pragma once
 #include <functional>
 #include <string>
@@ -17,7 +18,7 @@ enum class Trouble {
 
 inline bool isUsed = false;                                    // the game plays on it
 inline Trouble trouble = Trouble::None;                        // why it couldn't be started the last time
-inline std::string unreadable;                                 // the file, for Trouble::Unreadable
+inline std::string unreadable;                                 // the file, set with Trouble::Unreadable
 inline std::function<bool()> lacksRoom = [] { return false; }; // whether the disk is too full for its writes
 
 }

@@ -8,28 +8,19 @@ namespace game {
 
 namespace {
 
-// Only this machine is trusted without TLS.
-std::string LocalAddress(const std::string& word) {
-    static const std::regex form(R"((http://(localhost|127\.0\.0\.1)(:\d{1,5})?)/?)");
+std::string AddressFrom(const std::string& word) {
+    // Only this machine is trusted without TLS.
+    static const std::regex local(R"((http://(localhost|127\.0\.0\.1)(:\d{1,5})?)/?)");
+    // "https://" or the key may be missing, but not both, or any word would do. A key ends in '=', which is
+    // easily lost when the key is copied by a double click.
+    static const std::regex shared(R"((https://)?([^/#]{1,300}?)/?(#sha256//[A-Za-z0-9+/]{43})?=?[.,;]?)",
+                                   std::regex::icase);
     std::smatch found;
-    return std::regex_match(word, found, form) ? found[1].str() : "";
-}
-
-// "https://" or the key may be missing, but not both, or any word would do. A key ends in '=', which is
-// easily lost when the key is copied by a double click.
-std::string SharedAddress(const std::string& word) {
-    static const std::regex form(R"((https://)?([^/#]{1,300}?)/?(#sha256//[A-Za-z0-9+/]{43})?=?[.,;]?)",
-                                 std::regex::icase);
-    std::smatch found;
-    if (!std::regex_match(word, found, form)) return "";
+    if (std::regex_match(word, found, local)) return found[1];
+    if (!std::regex_match(word, found, shared)) return "";
     const auto &scheme = found[1], &host = found[2], &key = found[3];
     if (key.matched) return "https://" + host.str() + key.str() + '=';
     return scheme.matched ? "https://" + host.str() : "";
-}
-
-std::string AddressFrom(const std::string& word) {
-    const std::string local = LocalAddress(word);
-    return local.empty() ? SharedAddress(word) : local;
 }
 
 }

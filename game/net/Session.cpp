@@ -12,6 +12,7 @@ namespace game::Session {
 
 namespace {
 
+constexpr std::uint32_t kLargestNumber = 0x7fff'ffff; // of requests; after it they begin anew
 constexpr const char* kUsualPrefix = "/prod/Bowling";
 std::string prefix = kUsualPrefix; // of the routes' paths
 std::string matchServer;           // only if UseServer has named one elsewhere
@@ -22,6 +23,18 @@ struct OwnServerAside {
     std::function<void()> findServer;
 };
 std::optional<OwnServerAside> aside;
+
+// In "https://host/path" or "host/path"; npos without one.
+std::size_t PathBegin(const std::string& url) {
+    const std::size_t scheme = url.find("://");
+    return url.find('/', scheme == url.npos ? 0 : scheme + 3);
+}
+
+std::string PrefixIn(const std::string& url) {
+    std::string path = url.substr(std::min(PathBegin(url), url.size()));
+    while (path.ends_with('/')) path.pop_back();
+    return path.empty() ? kUsualPrefix : path;
+}
 
 void LeaveOwnServerFor(const std::string& other) {
     if (!aside) {
@@ -45,14 +58,10 @@ std::string OwnAddress() { return engine::PinnedUrl(aside ? aside->server : serv
 
 void UseServer(const std::string& urlPrefix, const std::string& match) {
     const engine::PinnedUrl given(urlPrefix);
-    const std::string matchBefore = MatchServer();
-    const std::size_t scheme = given.url.find("://");
-    const std::size_t path = given.url.find('/', scheme == given.url.npos ? 0 : scheme + 3);
-    const std::string host = given.url.substr(0, path);
-    prefix = path == given.url.npos ? "" : given.url.substr(path);
-    while (prefix.ends_with('/')) prefix.pop_back();
-    if (prefix.empty()) prefix = kUsualPrefix;
-    token.clear(); // it is another server's
+    const std::string host = given.url.substr(0, PathBegin(given.url));
+    const std::string matchBefore = MatchServer(); // which the makers' form may give back
+    prefix = PrefixIn(given.url);
+    token.clear(); // it is another server's; so are the routes, until the next sign-in
 
     if (host.empty() || host == OwnAddress())
         ReturnToOwnServer();
@@ -70,8 +79,11 @@ bool IsShared() { return !OwnServer::isUsed && !named.starts_with("http://"); }
 
 std::string AccountMark() {
     const engine::PinnedUrl there(server);
-    return named.empty() || !there.key.empty() ? there.key : there.url;
+    if (!there.key.empty()) return there.key;
+    return named.empty() ? "" : there.url;
 }
+
+std::string Stranger() { return AccountMark().empty() ? "" : engine::PinnedUrl(server).url; }
 
 // A server is told apart by its key or, if an authority vouches for it, by its name. Without TLS neither is
 // sure, but then the server is on this machine.
@@ -86,16 +98,11 @@ std::string DeviceId() {
 std::string WithKey(std::string url) {
     if (server.empty()) return url; // none is known yet
     const engine::PinnedUrl here(server);
-    const std::size_t scheme = url.find("://");
-    const std::size_t begin = scheme == url.npos ? 0 : url.find('/', scheme + 3);
+    const std::size_t begin = url.find("://") == url.npos ? 0 : PathBegin(url);
     // Without what follows a '#': another key would not be this server's.
     std::string path = begin == url.npos ? "/" : url.substr(begin, url.find('#', begin) - begin);
     if (!path.starts_with('/')) path = '/' + path;
     return here.url + path + (here.key.empty() ? "" : '#' + here.key);
-}
-
-std::string AddressOn(std::string_view path) {
-    return WithKey(engine::PinnedUrl(server).url + std::string(path));
 }
 
 std::string AddressOf(const std::string& route) {
@@ -108,8 +115,8 @@ std::string AddressOf(const std::string& route) {
 
 std::string MatchServer() {
     constexpr std::string_view kHttp = "http";
-    if (!matchServer.empty()) return matchServer;
-    return "ws" + AddressOn("/prod").substr(kHttp.size()); // "https" becomes "wss"
+    if (!matchServer.empty() || server.empty()) return matchServer;
+    return "ws" + WithKey("/prod").substr(kHttp.size()); // "https" becomes "wss"
 }
 
 engine::HttpHeaders Headers() {
@@ -120,7 +127,13 @@ engine::HttpHeaders Headers() {
 int NewNumber() {
     static std::uint32_t last = std::random_device()();
     last++;
-    return int(last & 0x7fff'ffff);
+    return int(last & kLargestNumber);
+}
+
+// The shorter way between the two tells.
+bool IsBefore(int number, int other) {
+    const std::uint32_t ahead = (std::uint32_t(other) - std::uint32_t(number)) & kLargestNumber;
+    return ahead > 0 && ahead <= kLargestNumber / 2;
 }
 
 }

@@ -8,7 +8,7 @@
 
 namespace game::Session {
 
-// ---- which servers
+// ---- which servers, as the program (app/Servers) finds or is told them
 // The game server's address without a path, "http://127.0.0.1:7421"; empty until it is found. It may end in
 // the server's key, see engine::PinnedUrl.
 inline std::string server;
@@ -33,19 +33,21 @@ std::string OwnAddress(); // of the game's own server, also while another one is
 inline std::string token; // of the sign-in; empty until then, and after a restart
 std::string DeviceId();   // by which this server knows the device; others know it by another one
 // Each server has its own accounts. What the device remembers of one is saved under a key that begins with
-// this. Empty for the player's own server.
+// this. Empty for the player's own server, as the one below.
 std::string AccountMark();
+// The server's address, to be shown beside what it says: players must be able to tell somebody else's words
+// from the game's own.
+std::string Stranger();
 
 // ---- addresses
 inline std::map<std::string, std::string> routeDict; // of all routes, as the server's configuration says
-// The address of a route or, if it begins with '/', of a path on the server. Empty, and logged, if there is
-// none.
+// The address of a route or, if it begins with '/', of that path below the routes' prefix; WebRequest adds
+// the server's key. Empty, and logged, if there is none.
 std::string AddressOf(const std::string& route);
-std::string AddressOn(std::string_view path); // of a path on the game server, with its key
-// The path of this address, but on the game server and with its key: servers name addresses too, but the
-// player has chosen this host.
+// The address of a path on the game server, with its key. Of a whole address, only the path counts: servers
+// name some too, but the player has chosen this host.
 std::string WithKey(std::string url);
-std::string MatchServer(); // the address of its web socket
+std::string MatchServer(); // the address of its web socket; empty while `server` is
 
 // ---- what requests need
 inline bool encrypt = true; // whether what the match server gets is scrambled
@@ -53,5 +55,6 @@ engine::HttpHeaders Headers();
 // A number for a request, or for one try to send it. The first is random: the server keeps answers by these
 // numbers, also those from before a restart.
 int NewNumber();
+bool IsBefore(int number, int other); // whether NewNumber() has given out `number` earlier than `other`
 
 }

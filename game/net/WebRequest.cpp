@@ -25,7 +25,7 @@ constexpr double kSecondsWithoutLine = 10; // then a request fails
 constexpr std::uint64_t kLargestReply = 8 << 20;
 
 // What a request with this number has said when it was first sent, or else `json`. One that is made again
-// (SetNumber) has to say the same, or the server takes it for a new one; but clocks have gone on since.
+// (SetNumber) has to say the same, or the server takes it for a new one; but clocks, unlike throws, go on.
 const std::string& FirstSent(int requestId, const std::string& json) {
     constexpr std::size_t kKept = 100; // far more than can still wait for an answer
     static std::deque<std::pair<int, std::string>> sent;
@@ -49,7 +49,7 @@ IGameRequest& IGameRequest::SetRequestHeader(const std::string& name, std::strin
 }
 
 IGameRequest* IGameRequest::SendRequest() {
-    isSent = true;
+    if (state == State::New) state = State::Sent;
     lastAnswer = RealTime();
     return this;
 }
@@ -57,17 +57,16 @@ IGameRequest* IGameRequest::SendRequest() {
 // ---- sending it
 
 void IGameRequest::Pause(bool pause) {
-    const bool isPaused = pausedSince >= 0;
-    if (pause == isPaused) return;
+    if (pause == pausedSince.has_value()) return;
     // The pause must not count as time without an answer.
-    if (isPaused) lastAnswer += RealTime() - std::max(pausedSince, lastAnswer);
-    pausedSince = pause ? RealTime() : -1;
+    if (pausedSince) lastAnswer += RealTime() - std::max(*pausedSince, lastAnswer);
+    pausedSince = pause ? std::optional(RealTime()) : std::nullopt;
 }
 
 bool IGameRequest::IsDue() const {
-    if (isAborted || pausedSince >= 0) return false;
+    if (pausedSince) return false;
     const bool isRepeated = type != ERequestType::Once || isLost;
-    return lastSend < 0 || (isRepeated && RealTime() - lastSend > interval);
+    return !lastSend || (isRepeated && RealTime() - *lastSend > interval);
 }
 
 engine::HttpRequest IGameRequest::NewTransfer(int msgId) {
@@ -111,8 +110,9 @@ engine::HttpHeaders IGameRequest::AllHeaders() const {
 
 // ---- taking the answer in
 
+// `msgId` is for the log: an earlier try's answer will do as well, and polls ask again.
 void IGameRequest::HandleResponse(int msgId, const engine::HttpReply& reply) {
-    if (isAborted) return;
+    if (state == State::Ended) return;
     if (reply.isNetworkError) Session::findServer();
     Session::hasOtherKey = reply.hasOtherKey;
     if (reply.IsOk())
@@ -140,24 +140,23 @@ void IGameRequest::HandleError(int msgId, const engine::HttpReply& reply) {
         engine::Format("networkErr:{0} httpError:{1} error:{2} responseCode:{3} country:{4}",
                        reply.isNetworkError ? "True" : "False", reply.isHttpError ? "True" : "False",
                        reply.error, std::to_string(reply.status), SysInfo::country);
+    LogReply(msgId, EErrorCode::NetworkError, text);
     const bool hasNoLine = reply.isNetworkError && !IsPoll(); // polls go on anyway, and tell how it is
     isLost = hasNoLine && RealTime() - lastAnswer < kSecondsWithoutLine;
-    if (isLost) return LogReply(msgId, EErrorCode::NetworkError, text); // it is sent again
-    if (hasNoLine) failures = retryCount;                               // there have been enough tries
-    HandleFailure(msgId, text);
+    if (isLost) return; // it is sent again
+    failures++;
+    const bool mayGoOn = type != ERequestType::Once && !hasNoLine && failures < retryCount;
+    if (!mayGoOn)
+        Fail(EErrorCode::NetworkError, text);
+    else if (IsTimedOut())
+        Fail(EErrorCode::RequestTimeout, text);
 }
 
-void IGameRequest::HandleFailure(int msgId, const std::string& text) {
-    LogReply(msgId, EErrorCode::NetworkError, text);
-    EErrorCode code = EErrorCode::NetworkError;
-    const bool isRepeated = type != ERequestType::Once;
-    if (isRepeated) failures++;
-    if (isRepeated && failures < retryCount) {
-        const double now = pausedSince < 0 ? RealTime() : pausedSince;
-        const bool isTimedOut = IsPoll() && timeout >= 1 && now - lastAnswer >= timeout;
-        if (!isTimedOut) return; // it is sent again
-        code = EErrorCode::RequestTimeout;
-    }
+bool IGameRequest::IsTimedOut() const {
+    return IsPoll() && timeout >= 1 && pausedSince.value_or(RealTime()) - lastAnswer >= timeout;
+}
+
+void IGameRequest::Fail(EErrorCode code, const std::string& text) {
     if (isUntiring) {
         failures = 0;
         lastAnswer = RealTime();

@@ -11,6 +11,7 @@
 namespace game {
 
 enum class ERequestMethod { GET, POST };
+// `Once` fails at the server's first error, the others after so many in a row as ErrorRetryCount says.
 enum class ERequestType {
     Once,
     HaltOnceReceived, // sent again after each interval until there is an answer other than WaitingResult
@@ -39,11 +40,11 @@ public:
     // Called in place of the callback if the game restarts before there is an answer.
     IGameRequest& IfLeft(std::function<void()> action) { return Set(left, std::move(action)); }
 
-    IGameRequest* SendRequest(); // the WebRequestManager's next update sends it
-    void Abort() override { isAborted = true; }
+    IGameRequest* SendRequest(); // once; the WebRequestManager's next update sends it
+    void Abort() override { state = State::Ended; }
 
     const std::string& url() const { return address; }
-    bool Requesting() const override { return isSent && !isAborted; }
+    bool Requesting() const override { return state == State::Sent; }
     std::string Name() const override { return address; }
     void SetNumber(int number) override { requestId = number; }
 
@@ -71,7 +72,8 @@ private:
     engine::HttpHeaders AllHeaders() const;
     void HandleReply(int msgId, const std::string& body);
     void HandleError(int msgId, const engine::HttpReply& reply);
-    void HandleFailure(int msgId, const std::string& text);
+    bool IsTimedOut() const;
+    void Fail(EErrorCode code, const std::string& text);
     void LogReply(int msgId, EErrorCode code, const std::string& text) const;
 
     std::string json; // what is asked
@@ -83,14 +85,14 @@ private:
     engine::HttpHeaders headers{{"content-type", "application/json"}};
     std::string throwData; // a packed throw record, as Base64
 
-    int requestId;                          // see SetNumber
-    std::string data;                       // `json` as it travels; packed when it is sent for the first time
-    bool isSent = false, isAborted = false; // by SendRequest and Abort, or by its end
+    int requestId;    // see SetNumber
+    std::string data; // `json` as it travels; packed when it is sent for the first time
+    enum class State { New, Sent, Ended } state = State::New;
     bool isLost = false; // the line has lost it, so that it goes out again, whatever its type
     int failures = 0;    // one after the other
     std::function<void()> left;
-    // In real time; -1: never.
-    double lastSend = -1, lastAnswer = 0, pausedSince = -1;
+    std::optional<double> lastSend, pausedSince; // in real time
+    double lastAnswer = 0;                       // or when it began
 };
 
 template <class Request, class Reply> class WebRequest final : public IGameRequest {

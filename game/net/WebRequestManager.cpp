@@ -9,12 +9,12 @@
 namespace game {
 
 void WebRequestManager::Update() {
-    std::erase_if(requests, [](auto& request) { return request->isAborted; });
+    std::erase_if(requests, [](auto& request) { return request->state == IGameRequest::State::Ended; });
     const bool isMatch = IsGameState(EGameState::MatchPlay);
     // By index, and only those of now: a request that fails at once may start others, or end all.
     for (std::size_t i = 0, count = requests.size(); i < std::min(count, requests.size()); i++) {
         const std::shared_ptr<IGameRequest> request = requests[i];
-        if (!request->isSent) continue;
+        if (!request->Requesting()) continue;
         if (request->IsPoll()) request->Pause(isMatch);
         if (request->IsDue() && !engine::RunGuarded("request", [&] { Send(request); })) request->Abort();
     }
@@ -41,8 +41,7 @@ void WebRequestManager::Answer(IGameRequest& request, const std::string& body) {
 
 void WebRequestManager::Dispose() {
     for (const auto& request : std::exchange(requests, {})) {
-        const bool wasSent = request->lastSend >= 0;
-        if (!request->left || !request->Requesting() || !wasSent) continue;
+        if (!request->left || !request->Requesting() || !request->lastSend) continue;
         const Session::Answering lost(request->requestId, true);
         engine::RunGuarded("request", request->left);
     }

@@ -9,6 +9,7 @@ class WebRequestManager : public engine::Entity {
 public:
     static inline bool heartLog = false; // logs polls too, which are sent again and again
 
+    // The request is there until the update after its end, or until Dispose.
     template <class Reply, class Request>
     IGameRequest& GetNewRequest(std::string url, const Request& data, ReplyHandler<Reply> handler) {
         requests.push_back(
@@ -18,7 +19,7 @@ public:
     void Update();
     // Lets a request have this answer without sending it. For tests.
     static void Answer(IGameRequest& request, const std::string& body);
-    void Dispose(); // requests without an answer call nothing back any more, but see IfLeft
+    void Dispose(); // signs out; requests without an answer call nothing back any more, but see IfLeft
 
 private:
     static void Send(const std::shared_ptr<IGameRequest>& request);

@@ -4,7 +4,7 @@
 #include "game/core/service/Module.h"
 #include "game/core/util/Times.h"
 #include "game/data/keepers/MailDataKeeper.h"
-#include "game/net/Stranger.h"
+#include "game/net/Session.h"
 #include "game/ui/framework/UIManager.h"
 
 namespace game {

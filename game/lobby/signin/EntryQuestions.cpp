@@ -12,7 +12,7 @@
 #include "game/core/providers/SysInfo.h"
 #include "game/core/settings/Preferences.h"
 #include "game/net/OwnServer.h"
-#include "game/net/Stranger.h"
+#include "game/net/Session.h"
 #include "game/ui/framework/NetworkErrors.h"
 #include "game/ui/framework/TroubleText.h"
 #include "game/ui/openings/BulletinWindowData.h"

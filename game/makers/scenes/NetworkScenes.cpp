@@ -59,7 +59,7 @@ REGISTER_COMPONENT(WebsocketTest)
 class BundleProbeTest final : public TestScene {
 public:
     void OnCreate() override {
-        Transport::Current().Send({.url = Session::AddressOn(kRemoteFile), .timeout = 10},
+        Transport::Current().Send({.url = Session::WithKey(kRemoteFile), .timeout = 10},
                                   Guarded(this, &BundleProbeTest::OnReply));
     }
     std::string_view Keys() const override { return "aq"; }
@@ -97,7 +97,7 @@ private:
     Task Download() {
         auto reply = std::make_shared<std::optional<HttpReply>>();
         const auto transfer =
-            Transport::Current().Send({.url = Session::AddressOn(kRemoteFile), .timeout = 10},
+            Transport::Current().Send({.url = Session::WithKey(kRemoteFile), .timeout = 10},
                                       [reply](const HttpReply& answer) { *reply = answer; });
         while (!*reply) {
             GameLog::Log(transfer ? transfer->Progress() : 0.f);

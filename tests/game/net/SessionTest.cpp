@@ -14,7 +14,7 @@ namespace {
 TEST(Session, AddressesCarryTheServersKey) {
     const ChangedValue server(Session::server, "https://10.0.0.5:7421#sha256//a+/=");
     EXPECT_EQ(Session::MatchServer(), "wss://10.0.0.5:7421/prod#sha256//a+/=");
-    EXPECT_EQ(Session::AddressOn("/a"), Session::WithKey("https://10.0.0.5:7421/a"));
+    EXPECT_EQ(Session::WithKey("/a"), Session::WithKey("https://10.0.0.5:7421/a"));
     for (const char* named : {"https://10.0.0.5:74210/a?b", "http://192.168.1.1/a?b", "/a?b",
                               "https://10.0.0.5:7421@router/a?b#sha256//other"})
         EXPECT_EQ(Session::WithKey(named), "https://10.0.0.5:7421/a?b#sha256//a+/=")

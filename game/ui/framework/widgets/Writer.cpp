@@ -3,7 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/text/Markup.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/net/Stranger.h"
+#include "game/net/Session.h"
 #include "game/ui/framework/widgets/Wording.h"
 
 using namespace engine;
