@@ -30,10 +30,13 @@ std::string AddressIn(std::string_view pasted) {
     for (const char* noPartOfIt :
          {"LANECREST_SERVER=", "'", "\"", "`", "‘", "’", "“", "”", "<", ">", "\t", "\r", "\n"})
         text = engine::ReplaceAll(text, noPartOfIt, " ");
+    const std::string joined = engine::ReplaceAll(text, " ", ""); // a mail may have broken its line
+    const std::string whole = AddressFrom(joined);
+    // Half a host looks like an address, too, but lacks the key.
+    if (joined.starts_with("https://") && whole.find('#') != whole.npos) return whole;
     for (const std::string& word : engine::Split(text, " "))
         if (const std::string address = AddressFrom(word); !address.empty()) return address;
-    const std::string joined = engine::ReplaceAll(text, " ", ""); // a mail may have broken its line
-    return AddressFrom(joined);
+    return whole;
 }
 
 }

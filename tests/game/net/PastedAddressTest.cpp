@@ -12,7 +12,8 @@ TEST(PastedAddress, IsFoundHoweverItWasCopied) {
     for (const std::string& pasted :
          {whole, " '" + whole + "' ", "\u201c" + whole + "\u201d", "LANECREST_SERVER='" + whole + "' ./play",
           "Join me: " + whole + ".", host + "/" + key, "HTTPS" + whole.substr(5), whole.substr(8),
-          whole.substr(0, whole.size() - 1), whole.substr(0, 40) + "\r\n" + whole.substr(40)})
+          whole.substr(0, whole.size() - 1), whole.substr(0, 40) + "\r\n" + whole.substr(40),
+          whole.substr(0, 14) + "\r\n" + whole.substr(14)})
         EXPECT_EQ(AddressIn(pasted), whole) << pasted;
     for (const char* pasted : {"https://play.example/", "It's https://play.example, I think"})
         EXPECT_EQ(AddressIn(pasted), "https://play.example");
