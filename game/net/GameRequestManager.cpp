@@ -8,6 +8,8 @@
 #include "game/net/Line.h"
 #include "game/net/Session.h"
 
+using engine::Clock::RealTime;
+
 namespace game {
 
 namespace {
@@ -32,7 +34,7 @@ void GameRequestManager::EstablishConnection(std::function<void(bool)> callback)
 void GameRequestManager::Connect() {
     Disconnect();
     state = State::Connecting;
-    heardAt = engine::Clock::RealTime();
+    heardAt = RealTime();
     GameLog::Log(kSocketLog, "Connecting to", Session::MatchServer());
     socket = engine::Transport::Current().Open(
         Session::MatchServer(), Session::Headers(),
@@ -59,7 +61,7 @@ bool GameRequestManager::SeemsToWork() const {
     if (!connectionAlive()) return false;
     constexpr double kSilence = 5; // seconds
     const auto isUnderWay = [](auto& request) { return request->IsUnderWay(); };
-    return engine::Clock::RealTime() < heardAt + kSilence || std::ranges::any_of(requests, isUnderWay);
+    return RealTime() < heardAt + kSilence || std::ranges::any_of(requests, isUnderWay);
 }
 
 void GameRequestManager::Reconnect(std::function<void(bool)> callback) {
@@ -131,7 +133,7 @@ void GameRequestManager::TellHowAttemptEnded() {
     if (!isEndUntold) return;
     isEndUntold = false;
     const bool isOpen = IsConnectOpen();
-    heardAt = engine::Clock::RealTime();
+    heardAt = RealTime();
     for (auto& request : std::vector(requests))
         if (isOpen && request->IsWaiting()) request->ContinueRequest();
     for (auto& callback : std::exchange(connected, {}))
@@ -140,8 +142,8 @@ void GameRequestManager::TellHowAttemptEnded() {
 }
 
 void GameRequestManager::ReadReceived() {
-    const double end = engine::Clock::RealTime() + kReadingSeconds;
-    while (IsAlive() && !received.empty() && engine::Clock::RealTime() < end) {
+    const double end = RealTime() + kReadingSeconds;
+    while (IsAlive() && !received.empty() && RealTime() < end) {
         const std::string text = std::move(received.front());
         received.pop_front();
         engine::RunGuarded("frame", [&] { Read(text); });
@@ -150,7 +152,7 @@ void GameRequestManager::ReadReceived() {
 
 void GameRequestManager::Read(const std::string& text) {
     Line::arrived++;
-    heardAt = engine::Clock::RealTime();
+    heardAt = RealTime();
     const auto response = NetMsgHelper::Deserialize<ResponseWrapper>(NetMsgHelper::FromPlainFrame(text));
     if (!response) return;
     const bool comesOften = response->action == GetString(EMessageType::BallOperation);

@@ -86,11 +86,10 @@ std::string AccountMark() {
 std::string Stranger() { return AccountMark().empty() ? "" : engine::PinnedUrl(server).url; }
 
 // A server is told apart by its key or, if an authority vouches for it, by its name. Without TLS neither is
-// sure, but then the server is on this machine.
+// sure.
 std::string DeviceId() {
     engine::PinnedUrl there(server);
-    std::ranges::transform(there.url, there.url.begin(),
-                           [](unsigned char c) { return char(std::tolower(c)); });
+    for (char& c : there.url) c = char(std::tolower(static_cast<unsigned char>(c)));
     if (!there.url.starts_with("https://")) return SysInfo::deviceId("");
     return SysInfo::deviceId(there.key.empty() ? there.url : there.key);
 }
