@@ -34,7 +34,7 @@ constexpr Looks kFounded = {
 
 // The free one, and the one that is shared.
 bool OpenChests(Stage& stage) {
-    TestStore::Use({EPayment::Told});
+    TestStore::Use({EPayment::Told}); // stays for the chapter after this one, the goals
     return LookAt(stage, {{"openChest"}}) && OpenAndLeaveChest(stage, "club-chest") &&
            LookAt(stage, {{"openChest"}}) && OpenAndLeaveChest(stage, "club-gold");
 }

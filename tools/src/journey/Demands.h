@@ -5,7 +5,9 @@
 
 class Demands {
 public:
-    explicit Demands(Stage& stage); // from now on, while both exist
+    explicit Demands(Stage& stage); // from now on
+    ~Demands() { stage.pictureTaken = nullptr; }
+    Demands(const Demands&) = delete;
     bool AreMet() const { return faults == 0; }
 
 private:

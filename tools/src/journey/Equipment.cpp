@@ -16,6 +16,9 @@ using namespace game;
 
 namespace {
 
+// Each row is a touch, by the control's name or =TERM of its text, and the name of the picture after it
+// (Looks.h). StageServers has given the player the balls and pins that are named.
+
 // ---- the page of balls, from its top. Each part ends there
 
 constexpr Looks kBalls = {
@@ -34,7 +37,7 @@ constexpr Looks kBalls = {
     {"close"},
     {"use", "line-up-replace"},
     {"slot/card", "line-up-replaced"},
-    {"slot/card"},
+    {"slot/card"}, // opens its menu
     {"menu/swap", "line-up-swap"},
     {"done"},
 };
@@ -52,8 +55,8 @@ constexpr Looks kFusing = {
 constexpr Looks kImproving = {
     {"=ball_icefloe"},
     {"use"},
-    {"slot/card"},
-    {"slot/card"},
+    {"slot/card"}, // where it shall lie
+    {"slot/card"}, // opens its menu
     {"menu/fuse", "improve"},
     {"plus"},
     {"buy", "improve-bought"},
@@ -103,7 +106,9 @@ bool SeeEquipmentInLevel(Stage& stage) {
 
 bool SeeEquipment(Stage& stage) {
     if (!GoTo(stage, ELobbyPage::Equip)) return false;
-    if (const Object* pages = FindSeen("pageTabs")) stage.Tap(ChildOf(*pages, 0));
+    const Object* tabs = FindSeen("pageTabs");
+    if (!tabs) return Fail(stage, "The page of balls has no tabs.");
+    stage.Tap(ChildOf(*tabs, 0));
     stage.Run(1);
     PullDownTo(stage, "slot/card"); // the page has led to a ball that is ready
     return LookAt(stage, kBalls) && LookAt(stage, kFusing) && LookAt(stage, kImproving) &&

@@ -66,7 +66,7 @@ bool SeePages(Stage& stage) {
         SeeBehind(stage, ChildOf(*tabs, int(page)), name);
         const auto inner = ChildOf(*pages, int(page)).AllInChildren<TabBar>(false); // the page's own tabs
         if (inner.empty()) continue;
-        const auto& places = inner[0]->Owner().Children();
+        const auto& places = inner[0]->Owner().Children(); // which stay, whatever is touched
         for (std::size_t place = 0; place < places.size(); place++)
             if (int(place) != inner[0]->Current()) SeeBehind(stage, *places[place], name);
     }

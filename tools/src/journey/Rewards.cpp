@@ -11,6 +11,8 @@ using namespace game;
 
 namespace {
 
+// Each row is a touch, by the control's name or =TERM of its text, and the name of the picture after it
+// (Looks.h).
 constexpr Looks kGifts = {
     {"bonus"},
     {"=bonus_seven_days", "bonus-days"},
@@ -22,7 +24,7 @@ constexpr Looks kGifts = {
     {"rewards"},
     {"FreeReward/watch"}, // coins
     {"rewards"},
-    {"FreeReward/watch"}, // cash, and more of it
+    {"FreeReward/watch"}, // cash, and then twice more of it
     {"rewards", "bonus-cash"},
     {"watch"},
     {"rewards"},
@@ -75,7 +77,7 @@ bool SeeRewards(Stage& stage) {
     SocialNetwork::Provide(std::make_unique<TestSocialNetwork>("Ada"));
     stage.Run(3);
     const bool hasSeen = TakeGifts(stage) && SpinWheels(stage);
-    SocialNetwork::Provide(nullptr);
+    SocialNetwork::Provide(nullptr); // a Fault before this ends the whole journey
     TestVideos::End();
     return hasSeen;
 }

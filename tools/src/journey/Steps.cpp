@@ -39,12 +39,16 @@ void PrintEndOfLog() {
 
 // Again as long as rewards lie in front of it: then the touch has closed one.
 void PressPastRewards(Stage& stage, const Step& step) {
-    while (const Object* control = FindIn(step.place, step.control)) {
+    constexpr int kMostRewards = 30;
+    for (int i = 0; i < kMostRewards; i++) {
+        const Object* control = FindIn(step.place, step.control);
+        if (!control) return;
         const bool isFree = IsTouchable(*control);
         stage.Tap(*control);
         if (isFree) return;
         stage.Run(kStepSettled);
     }
+    throw Fault(Concat("something covers ", step.control, " for good"));
 }
 
 }
