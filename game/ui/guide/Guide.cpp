@@ -41,9 +41,11 @@ struct GuideStep {
     int step; // in this window
     const char* description;
     Role role;
+    bool isShown = false; // since the player signed in
 };
 
-constexpr GuideStep kSteps[] = {
+// Those of one guide in one window follow each other: StepAfter relies on it.
+GuideStep guideSteps[] = {
     {Type::BallUpgrade, EFrameType::Down, EWindow::MainPage, 0, "ball_guide_step_1", Role::Step},
     {Type::BallUpgrade, EFrameType::Down, EWindow::Equip, 0, "ball_guide_step_2", Role::Step},
     {Type::BallUpgrade, EFrameType::Down, EWindow::EquipBallPopup, 0, "ball_guide_step_3", Role::FreeEnd},
@@ -51,35 +53,30 @@ constexpr GuideStep kSteps[] = {
     {Type::FragmentCompound, EFrameType::Down, EWindow::MainPage, 0, "equipment_pieces_can_merge",
      Role::Step},
     {Type::FragmentCompound, EFrameType::Up, EWindow::Equip, 0, "equipment_click_pieces_bar", Role::Step},
-    {Type::FragmentCompound, EFrameType::Up, EWindow::Equip, 1, "euipment_", Role::End},
+    {Type::FragmentCompound, EFrameType::Up, EWindow::Equip, 1, "euipment_", Role::End}, // its real key
     {Type::BallChangePos, EFrameType::Up, EWindow::Equip, 0, "tutorial_change_order_1", Role::Step},
     {Type::BallChangePos, EFrameType::Up, EWindow::Equip, 1, "tutorial_change_order_w", Role::End},
-    {Type::ClubOpened, EFrameType::CustomCLub, EWindow::MainPage, 0, "", Role::Step},
-    {Type::FriendOpened, EFrameType::CustomFriend, EWindow::MainPage, 0, "", Role::Step},
+    {Type::ClubOpened, EFrameType::CustomCLub, EWindow::MainPage, 0, "guide_club", Role::Step},
+    {Type::FriendOpened, EFrameType::CustomFriend, EWindow::MainPage, 0, "guide_friends", Role::Step},
 };
 
-bool shownSteps[std::size(kSteps)] = {}; // since the player signed in
-
-bool IsShown(const GuideStep& step) { return shownSteps[&step - kSteps]; }
-
-const GuideStep* FindStep(Type type, EWindow window, int number) {
-    const auto found = std::ranges::find_if(kSteps, [&](const GuideStep& step) {
-        return step.type == type && step.window == window && step.step == number;
-    });
-    return found == std::end(kSteps) ? nullptr : found;
+GuideStep* FindStep(Type type, EWindow window, int number) {
+    for (GuideStep& step : guideSteps)
+        if (step.type == type && step.window == window && step.step == number) return &step;
+    return nullptr;
 }
 
 // The next one of the same guide in the same window, or null.
 const GuideStep* StepAfter(const GuideStep& step) {
     const GuideStep* next = &step + 1;
-    const bool isThere = next != std::end(kSteps) && next->type == step.type && next->window == step.window;
+    const bool isThere = next != std::end(guideSteps) && next->type == step.type && next->window == step.window;
     return isThere ? next : nullptr;
 }
 
 // Whether all steps but the ends fit, and one of the ends.
 template <class F> bool IsWhole(Type type, F&& fits) {
     bool hasEnd = false;
-    for (const GuideStep& step : kSteps) {
+    for (const GuideStep& step : guideSteps) {
         if (step.type != type) continue;
         if (step.role == Role::Step && !fits(step)) return false;
         if (step.role != Role::Step && fits(step)) hasEnd = true;
@@ -102,7 +99,7 @@ Type NextGuide() {
                                             {Type::FriendOpened, Proxy::IsGuideSocialFriend}};
     for (const auto& [type, isDue] : guides) {
         const GuideStep* first = FindStep(type, EWindow::MainPage, 0); // where all of these begin
-        const bool hasBegun = first && IsShown(*first);
+        const bool hasBegun = first && first->isShown;
         if (isDue && !hasBegun) return type;
     }
     return Type::None;
@@ -130,10 +127,8 @@ void GuideManager::StartGuideEquip() {
 }
 void GuideManager::FinishGuideEquip(bool syncServer) {
     guidingEquip = false;
-    if (syncServer)
-        FinishOnServer(ETutorialType::EquipLevelup);
-    else
-        Player().FinishTutorial(ETutorialType::EquipLevelup);
+    if (User()) User()->FinishTutorial(ETutorialType::EquipLevelup);
+    if (syncServer) NetworkManager::FinishTutorial(ETutorialType::EquipLevelup);
 }
 
 void GuideManager::FinishGuidePVP() {
@@ -144,7 +139,7 @@ void GuideManager::FinishGuidePVP() {
 
 void GuideManager::FinishGuideOpenCard() {
     guidingOpenCard = false;
-    Player().FinishTutorial(ETutorialType::OpenCard);
+    if (User()) User()->FinishTutorial(ETutorialType::OpenCard);
 }
 
 void GuideManager::StartGuideEquipPin() {
@@ -161,7 +156,7 @@ void GuideManager::Reset() {
     guideEquipStage = guideOpenCardStage = guideTutorialStage = guideEquipPinStage = 0;
     GuideProxyManager::CurrentType = EGuideProxyType::None;
     GuideProxyManager::IsGuideSocialClub = GuideProxyManager::IsGuideSocialFriend = false;
-    std::ranges::fill(shownSteps, false);
+    for (GuideStep& step : guideSteps) step.isShown = false;
     SetGuidePopToggle(false);
 }
 
@@ -187,12 +182,9 @@ void GuideManager::SetGuidePop(EFrameType type, engine::RectTransform* target, c
                                const std::vector<std::string>& parameters) {
     auto* overlay = GuideOverlay::Current();
     if (!overlay || !target) return;
-    std::string key = term;
-    if (type == EFrameType::CustomCLub) key = "guide_club";
-    if (type == EFrameType::CustomFriend) key = "guide_friends";
-    overlay->Say(type, *target, [key, parameters] {
-        if (parameters.empty()) return LocalizeKey::Get(key);
-        return LocalizeKey::Format(key, LocalizeKey::Get(parameters[0]));
+    overlay->Say(type, *target, [term, parameters] {
+        if (parameters.empty()) return LocalizeKey::Get(term);
+        return LocalizeKey::Format(term, LocalizeKey::Get(parameters[0]));
     });
 }
 
@@ -215,12 +207,12 @@ void GuideProxyManager::StartUpGuide(WindowBase& window, int number) {
     if (CurrentType == Type::None) return GameLog::LogError(kTag, "no guide is running");
     auto* guided = dynamic_cast<IGuide*>(&window);
     if (!guided) return;
-    const GuideStep* step = FindStep(CurrentType, window.WindowId(), number);
+    GuideStep* step = FindStep(CurrentType, window.WindowId(), number);
     if (!step)
         return GameLog::LogError(
             kTag, engine::Concat("nothing to point at in ", window.Owner().name, ", step ", number));
-    if (IsShown(*step)) return;
-    shownSteps[step - kSteps] = true;
+    if (step->isShown) return;
+    step->isShown = true;
 
     GuideManager::SetGuidePopToggle(false); // the step before
     engine::RectTransform* item = guided->GetGuideItem(CurrentType, number);
@@ -234,7 +226,7 @@ void GuideProxyManager::StartUpGuide(WindowBase& window, int number) {
     else
         GuideManager::GuideRect(item);
     GuideManager::SetGuidePop(step->frame, item, step->description, guided->GetDescParams());
-    if (!IsWhole(CurrentType, IsShown)) return;
+    if (!IsWhole(CurrentType, [](const GuideStep& each) { return each.isShown; })) return;
     const Type finished = CurrentType;
     CurrentType = Type::None;
     NoteFinished(finished);
@@ -245,7 +237,7 @@ bool GuideProxyManager::IsGuideUpgradeBall() {
 }
 bool GuideProxyManager::IsGuideFragmentCompound() {
     return User() && User()->guideFragmentCompound && CanBeLed(Type::FragmentCompound) &&
-           Module<FragmentManager>::Instance()->IsShowRedDot() > 0;
+           Module<FragmentManager>::Instance()->IsShowRedDot() > 0; // there as long as User()
 }
 bool GuideProxyManager::IsGuideBallChangePos() { return User() && User()->guideChangeBallPos; }
 

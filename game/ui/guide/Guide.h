@@ -18,7 +18,7 @@ namespace game {
 struct EquipItem;
 class WindowBase;
 
-// The guides that run by themselves.
+// The guides that run by themselves. The lobby begins them (SetGuide), but BallChangePos the ball page.
 enum class EGuideProxyType { None, BallUpgrade, FragmentCompound, BallChangePos, ClubOpened, FriendOpened };
 
 // A window that these lead through. GetGuideType must be public.
@@ -38,9 +38,11 @@ class GuideManager {
 public:
     static bool guiding(); // any guide, the tutorial too: popups and the back key wait
 
-    // ---- guides that windows lead: which are under way, and how far
-    static inline bool guidingEquip = false, guidingOpenCard = false, guidingChest = false,
-                       guidingTutorial = false, guidingEquipPin = false;
+    // ---- guides that windows lead: which are under way, and how far. The windows set them as they go on.
+    static inline bool guidingTutorial = false; // the first plays: from the sign-in to the first match
+    static inline bool guidingOpenCard = false; // the cards after a match won
+    static inline bool guidingChest = false;    // the free chest: from the lobby to the shop
+    static inline bool guidingEquip = false, guidingEquipPin = false; // in the equipment: a better ball, pins
     static inline int guideEquipStage = 0, guideOpenCardStage = 0, guideTutorialStage = 0,
                       guideEquipPinStage = 0;
 
@@ -65,7 +67,7 @@ public:
 
     static void StartGuideEquip();
     static void FinishGuideEquip(bool syncServer);
-    static void StartGuidePVP() { guidingTutorial = true; } // the first play, up to the first match
+    static void StartGuidePVP() { guidingTutorial = true; }
     static bool guidingPVP() { return guidingTutorial && guideTutorialStage == GUIDE_TUTORIAL_PVP; }
     static void FinishGuidePVP();
     static void StartGuideOpenChest() { guidingChest = true; }

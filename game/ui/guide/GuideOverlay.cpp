@@ -39,9 +39,9 @@ public:
         for (Graphic* part : control->Owner().AllInChildren<Graphic>(false)) {
             if (part->color.a <= 0) continue;
             const Matrix& place = part->Owner().WorldMatrix();
-            painter.origin = Vec2{place.m[12], place.m[13]} + away;
-            painter.right = {place.m[0], place.m[1]};
-            painter.up = {place.m[4], place.m[5]};
+            painter.origin = place.Point({}).XY() + away;
+            painter.right = place.Direction(Vec3::Right()).XY();
+            painter.up = place.Direction(Vec3::Up()).XY();
             part->Draw(painter);
         }
         std::tie(painter.origin, painter.right, painter.up) = before;
@@ -159,7 +159,7 @@ bool GuideOverlay::IsInReach() const {
 // The player goes on alone.
 void GuideOverlay::GiveUp() {
     using Guides = GuideManager;
-    SignalMgr::Raise<EGameEvent::OnClickGuideMask>(); // ends those that may be left
+    SignalMgr::Raise<EGameEvent::OnClickGuideMask>(); // at which windows end the guides that may be left
     if (Guides::guidingTutorial) Guides::FinishGuidePVP();
     Guides::guidingEquip = Guides::guidingOpenCard = Guides::guidingChest = Guides::guidingEquipPin = false;
     End();
@@ -212,7 +212,8 @@ void GuideOverlay::ShowSpotlight() {
     Surround({hole.x - open, hole.y - open, hole.width + 2 * open, hole.height + 2 * open});
 }
 
-// Four masks lie around the hole, as far as the screen reaches: below, left, above and right of it.
+// Four masks, the first children of `masks`, lie around the hole as far as the screen reaches: below, left,
+// above and right of it.
 void GuideOverlay::Surround(const Rect& hole) {
     const Rect all = Owner().rect->LocalRect();
     const Vec2 from{std::max(hole.x, all.x), std::max(hole.y, all.y)};

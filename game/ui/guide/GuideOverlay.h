@@ -1,5 +1,6 @@
 // The guide as it is seen, above all windows: everything but one control darkened, and a bubble beside it in
-// which the host speaks.
+// which the host speaks. It appears once the window of that control has come in, and goes when the player
+// touches the control, or can't for a while.
 #pragma once
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
@@ -53,7 +54,7 @@ private:
     bool isLighting = false, isTransparent = false;
     bool isWindowThere = false;  // the one that it points into has come in
     bool isTextNew = false;      // its size isn't known yet
-    float secondsLit = 0;        // since the spotlight came
+    float secondsLit = 0;        // since the spotlight came, or the arrow without one
     float secondsOutOfReach = 0; // for which its target couldn't be touched
     Part<> masks{this, "masks"};
     Part<engine::Image> centre{this, "centre"};

@@ -58,9 +58,14 @@ float WayPast(const std::vector<Rect>& prices, const std::vector<Rect>& parts, f
     return way;
 }
 
-// The lower edge of the speech on that side of the control, where it hides no price and can be seen. None:
-// there is no such place. On the wanted side, the usual place is good enough even if a part isn't seen.
-std::optional<float> FindFoot(const SpeechSetting& given, bool isAbove) {
+struct FreePlace {
+    float foot;   // the speech's lower edge
+    bool isUsual; // no price was in the way
+    bool isSeen;  // whole
+};
+
+// On that side of the control, where no price is hidden. None if the arrow would hide one: it can't move.
+std::optional<FreePlace> FindFreePlace(const SpeechSetting& given, bool isAbove) {
     const Rect &control = given.control, &all = given.screen;
     const Vec2 size = given.size;
     const float side = isAbove ? 1.f : -1.f, foot = FootBeside(given, isAbove);
@@ -75,20 +80,21 @@ std::optional<float> FindFoot(const SpeechSetting& given, bool isAbove) {
     const float way = WayPast(given.prices, {text, host}, side);
     const float top = foot + way + size.y + kHostHeight + kHostSinks;
     const bool isSeen = foot + way >= all.y && top <= all.Max().y;
-    const bool isUsual = isAbove == IsAboveWanted(given) && way == 0;
-    if (!isSeen && !isUsual) return {};
-    return foot + way;
+    return FreePlace{foot + way, way == 0, isSeen};
 }
 
 }
 
 SpeechPlace PlaceSpeech(const SpeechSetting& given) {
     const bool isAboveWanted = IsAboveWanted(given);
-    const std::optional<float> wanted = FindFoot(given, isAboveWanted);
-    const std::optional<float> other = FindFoot(given, !isAboveWanted);
-    const bool takesOther = !wanted && other;
+    const std::optional<FreePlace> wanted = FindFreePlace(given, isAboveWanted);
+    const std::optional<FreePlace> other = FindFreePlace(given, !isAboveWanted);
+    const bool takesWanted = wanted && (wanted->isSeen || wanted->isUsual);
+    const bool takesOther = !takesWanted && other && other->isSeen;
     const bool isAbove = takesOther ? !isAboveWanted : isAboveWanted;
-    const float foot = takesOther ? *other : wanted.value_or(FootBeside(given, isAbove));
+    float foot = FootBeside(given, isAbove);
+    if (takesWanted) foot = wanted->foot;
+    if (takesOther) foot = other->foot;
     return {.x = SpeechX(given), .foot = foot, .hostX = HostX(given), .isAbove = isAbove};
 }
 

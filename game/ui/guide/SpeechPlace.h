@@ -1,5 +1,10 @@
 // Where the guide's speech lies: beside the control that it is about, where it can be seen and hides no
-// price. An arrow lies between them, and the host stands on the speech. Lengths are canvas units.
+// price. Lengths are canvas units, and y is upwards:
+//
+//       host
+//     [ speech ]        [control]
+//       arrow             arrow  host
+//     [control]         [ speech ]
 #pragma once
 #include "engine/math/Vectors.h"
 
@@ -8,7 +13,7 @@
 namespace game {
 
 inline constexpr float kArrowRoom = 220; // between the control and the speech
-inline constexpr float kHostSinks = -10; // behind the speech
+inline constexpr float kHostSinks = -10; // below the speech's upper edge, behind it
 
 struct SpeechSetting {
     engine::Rect control, screen;

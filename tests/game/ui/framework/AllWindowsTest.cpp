@@ -203,7 +203,7 @@ TEST_F(AllWindows, ShowTheirPricesBesideEachGuide) {
         const char* words;
     } guides[] = {{EWindow::MainPage, "play", kWhole, Down, "guide_match"},
                   {EWindow::MainPage, "tabs", 1, Down, "ball_guide_step_1"},
-                  {EWindow::MainPage, "tabs", 4, CustomFriend, ""},
+                  {EWindow::MainPage, "tabs", 4, CustomFriend, "guide_friends"},
                   {EWindow::MatchResult, "cards", kWhole, Up, "guide_open_card"},
                   {EWindow::Equip, "pageTabs", 1, Up, "tutorial_pin_1"},
                   {EWindow::Equip, "pageTabs", 3, Up, "equipment_click_pieces_bar"},
