@@ -69,7 +69,8 @@ GuideStep* FindStep(Type type, EWindow window, int number) {
 // The next one of the same guide in the same window, or null.
 const GuideStep* StepAfter(const GuideStep& step) {
     const GuideStep* next = &step + 1;
-    const bool isThere = next != std::end(guideSteps) && next->type == step.type && next->window == step.window;
+    const bool isThere =
+        next != std::end(guideSteps) && next->type == step.type && next->window == step.window;
     return isThere ? next : nullptr;
 }
 
