@@ -110,7 +110,7 @@ bool SeeEquipment(Stage& stage) {
     if (!tabs) return Fail(stage, "The page of balls has no tabs.");
     stage.Tap(ChildOf(*tabs, 0));
     stage.Run(1);
-    PullDownTo(stage, "slot/card"); // the page has led to a ball that is ready
+    ScrollUpTo(stage, "slot/card"); // the page has led to a ball that is ready
     return LookAt(stage, kBalls) && LookAt(stage, kFusing) && LookAt(stage, kImproving) &&
            LookAt(stage, kPinsPartsShards) && SeeEquipmentInLevel(stage);
 }

@@ -35,7 +35,7 @@ bool FollowGuide(Stage& stage, StageServers& servers, ETutorialType guide, bool 
     if (!way(stage) || !GoTo(stage, next)) return false;
     if (std::ranges::count(ReadRecord<server::Profile>(servers).tutorials, int(guide)) == 0)
         return Fail(stage, Concat("The server doesn't know that guide ", int(guide), " is over."));
-    const bool changesEquipment = guide != ETutorialType::TokenAward;
+    const bool changesEquipment = guide != ETutorialType::TokenAward; // which only shows the season pass
     if (changesEquipment && equipment() == before)
         return Fail(stage, Concat("Guide ", int(guide), " has led to nothing."));
     return true;
@@ -75,7 +75,7 @@ bool PlayAnother(Stage& stage) {
     if (!GoTo(stage, ELobbyPage::LobbyPlay) || !RefuseOffers(stage) || !FollowNews(stage)) return false;
     const Object* modes = FindSeen("modes");
     if (!modes) return Fail(stage, "The lobby has no modes.");
-    while (modes->Need<Carousel>().Current() > 0) // the ladder is the first
+    for (int mode = modes->Need<Carousel>().Current(); mode > 0; mode--) // to the first, the ladder
         if (!LookAt(stage, {{"left"}})) return false;
     if (!LookAt(stage, {{"modes/play"}, {"maps/play"}}) || !PlayMatch(stage)) return false;
     return (!HasWonMatch() || OpenFreeCard(stage)) && LeaveMatch(stage);
@@ -83,8 +83,8 @@ bool PlayAnother(Stage& stage) {
 
 // ---- letters
 
-// Whatever the matches were worth, each day begins with the same coins.
-void SendLetter(server::Store& store, std::vector<Item> gifts) {
+// What the player finds on the next day: a letter, and the same coins whatever the matches were worth.
+void PrepareNextDay(server::Store& store, std::vector<Item> gifts) {
     server::Visit visit(store, {store.PlayerOf(Session::token)});
     server::SendMail(visit, visit.me,
                      {.title = "For you", .sender = "Lanecrest", .reward = std::move(gifts)});
@@ -102,10 +102,10 @@ void BeginDay(Stage& stage, StageServers& servers, const char* day) {
     StartAsKnownGuest([] {});
 }
 
-// It has come overnight.
+// On the next day.
 bool TakeLetter(Stage& stage, StageServers& servers, const char* day, std::vector<Item> gifts) {
     constexpr float kPatience = 20; // seconds
-    SendLetter(servers.Now().store, std::move(gifts));
+    PrepareNextDay(servers.Now().store, std::move(gifts));
     BeginDay(stage, servers, day);
     const auto isFree = [] { // a notice may lie over it
         const Object* mail = FindSeen("topbar/mail");
@@ -136,7 +136,7 @@ bool LevelUp(Stage& stage) {
 
 bool SwapBalls(Stage& stage) {
     if (!GoTo(stage, ELobbyPage::Equip)) return false;
-    PullDownTo(stage, "slot/card"); // the line-up is above all balls
+    ScrollUpTo(stage, "slot/card"); // the line-up is above all balls
     return LookAt(stage, {{"slot/card"}, {"menu/swap"}}) && TouchLit(stage, "swap-one") &&
            TouchLit(stage, "swap-with") && LookAt(stage, {{"done"}});
 }
@@ -161,7 +161,7 @@ bool SpendFirstDays(Stage& stage, StageServers& servers) {
     const auto follow = [&](ETutorialType guide, bool (*way)(Stage&), ELobbyPage next = ELobbyPage::Shop) {
         return FollowGuide(stage, servers, guide, way, next);
     };
-    // What the guides of each day need: enough of a ball to level it up, and shards enough for another one.
+    // What the guides of each day need: Pebbles enough to level this ball up, and shards enough for a Starling.
     const std::vector<Item> balls = {{.id = 42, .type = EItemType::Equip, .num = 9},
                                      {.type = EItemType::Coin, .num = 5000}};
     const std::vector<Item> shards = {{.id = 5, .type = EItemType::Fragment, .num = 40}};

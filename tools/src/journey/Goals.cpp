@@ -38,8 +38,10 @@ constexpr Looks kSettings = {{"menu/entrance"},
 // The lobby may ask what players think of it.
 bool RefuseQuestions(Stage& stage) {
     const auto isAsked = [] { return IsInFront(EWindow::Quest); };
-    while (stage.RunUntil(isAsked, 3))
+    for (int asked = 0; stage.RunUntil(isAsked, 3); asked++) {
+        if (asked == 5) return Fail(stage, "The questions have no end.");
         if (!LookAt(stage, {{"close"}})) return false;
+    }
     return true;
 }
 
@@ -47,11 +49,8 @@ bool RefuseQuestions(Stage& stage) {
 
 bool SeeGoals(Stage& stage) {
     if (!GoTo(stage, ELobbyPage::LobbyPlay)) return false;
-    TestStore::Use();
-    const bool hasSeen = LookAt(stage, kSeasonPass) && OpenChest(stage, "season-pass-chest") &&
-                         LookAt(stage, kEndOfPass) && RefuseQuestions(stage) && RefuseOffers(stage) &&
-                         LookAt(stage, kAchievements) && RefuseOffers(stage) && LookAt(stage, kSettings) &&
-                         RefuseOffers(stage);
-    TestStore::End();
-    return hasSeen;
+    const InUse<TestStore> store;
+    return LookAt(stage, kSeasonPass) && OpenChest(stage, "season-pass-chest") && LookAt(stage, kEndOfPass) &&
+           RefuseQuestions(stage) && RefuseOffers(stage) && LookAt(stage, kAchievements) &&
+           RefuseOffers(stage) && LookAt(stage, kSettings) && RefuseOffers(stage);
 }

@@ -34,7 +34,9 @@ bool FollowNews(Stage& stage) {
         const Object& social = ChildOf(*tabs, int(ELobbyPage::Social));
         return (Stage::MiddleOf(*lit) - Stage::MiddleOf(social)).Length() < 5; // pixels
     };
-    while (stage.RunUntil(isSocialLit, kPatience))
+    for (int news = 0; stage.RunUntil(isSocialLit, kPatience); news++) {
+        if (news == 5) return Fail(stage, "The news have no end.");
         if (!TouchLit(stage, "news") || !GoTo(stage, ELobbyPage::LobbyPlay)) return false;
+    }
     return true;
 }

@@ -21,7 +21,8 @@ Object* FindText(Object& under, std::string_view words) {
     return nullptr;
 }
 
-// There may be several menus, and not all have a view.
+// Each name of the path lies somewhere below the one before it. There may be several menus, and not all have a
+// view.
 Object* FindPath(Object& under, std::string_view path) {
     const std::string_view name = path.substr(0, path.find('/'));
     for (auto& child : under.Children()) {
@@ -53,7 +54,7 @@ Object* FindSeen(std::string_view control) {
     return found ? found : find(UIManager::Instance().Owner());
 }
 
-void PullDownTo(Stage& stage, std::string_view control) {
+void ScrollUpTo(Stage& stage, std::string_view control) {
     constexpr int kMostPulls = 3;
     const Vec2 size = ScreenSize();
     const auto isInReach = [&] {
@@ -117,7 +118,7 @@ const Object* TouchTabOf(Stage& stage, ELobbyPage page) {
 }
 
 bool GoTo(Stage& stage, ELobbyPage page) {
-    const Object* tabs = TouchTabOf(stage, page);
+    const Object* tabs = TouchTabOf(stage, page); // they stay until the game restarts
     if (!tabs) return false;
     stage.Run(1);
     if (tabs->Need<TabBar>().Current() == int(page)) return true;

@@ -20,7 +20,8 @@ bool LookAt(Stage& stage, Looks looks);
 // In the window in front, else anywhere in the interface, such as in a bubble. Null when there is none.
 engine::Object* FindSeen(std::string_view control);
 
-void PullDownTo(Stage& stage, std::string_view control); // in a list that shows what is further down
+// Neither tells when it doesn't succeed: the next LookAt does.
+void ScrollUpTo(Stage& stage, std::string_view control); // in a list that stands further down
 void PassRewards(Stage& stage); // closes what has been won, and the question how players like the game
 // Touches the tab of a page in the lobby. Returns all tabs; null, and told, when they aren't there.
 const engine::Object* TouchTabOf(Stage& stage, game::ELobbyPage page);

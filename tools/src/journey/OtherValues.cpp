@@ -64,8 +64,8 @@ bool BeginSeason(Stage& stage, StageServers& servers) {
 bool PlayWithOtherValues(Stage& stage) {
     constexpr int kMatches = 6; // a chest would fall from the sky after more
     ChangedPackage package;
-    package.Set("Operation", "tag", "0");
-    package.Set("Operation", "displayCompareToggle", "false");
+    package.Set("Operation", "tag", "0");                      // the classic ladder
+    package.Set("Operation", "displayCompareToggle", "false"); // see SeeBall
     for (const char* field : {"subscriptionSwitch", "antiAddictionSwitch", "isAmerica"})
         package.Set("Operation", field, "true");
     StageServers servers(StageServers::Outside::Nobody, package.path);

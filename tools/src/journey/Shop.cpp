@@ -56,7 +56,7 @@ bool OpenChest(Stage& stage, const std::string& picture) {
             stage.TakePicture(picture + "-all");
             return true;
         }
-        stage.TapAndWait(*tap, 1, taps < 2 ? picture : "");
+        stage.TapAndWait(*tap, 1, taps < 2 ? picture : ""); // further ones look alike
     }
     return Fail(stage, "The chest has no end.");
 }
@@ -66,21 +66,19 @@ bool OpenAndLeaveChest(Stage& stage, const std::string& picture) {
 }
 
 bool SeeShop(Stage& stage) {
-    TestVideos::Use();
-    const bool hasSeen = GoTo(stage, ELobbyPage::Shop) && LookAt(stage, kChestFromItsPopup) &&
-                         OpenChest(stage, "chest") && LookAt(stage, {{"again/one"}}) &&
-                         OpenAndLeaveChest(stage, "chest-again") && LookAt(stage, {{"ShopChest/watch"}}) &&
-                         OpenAndLeaveChest(stage, "chest-video") && LookAt(stage, kOtherGoods);
-    TestVideos::End();
-    return hasSeen;
+    const InUse<TestVideos> videos;
+    return GoTo(stage, ELobbyPage::Shop) && LookAt(stage, kChestFromItsPopup) && OpenChest(stage, "chest") &&
+           LookAt(stage, {{"again/one"}}) && OpenAndLeaveChest(stage, "chest-again") &&
+           LookAt(stage, {{"ShopChest/watch"}}) && OpenAndLeaveChest(stage, "chest-video") &&
+           LookAt(stage, kOtherGoods);
 }
 
 namespace {
 
 bool PassRewardsAndGoTo(Stage& stage, ELobbyPage page) {
     PassRewards(stage);
-    if (!TouchTabOf(stage, page)) return false;
-    stage.Run(1.5f);
+    if (!GoTo(stage, page)) return false;
+    stage.Run(0.5f);
     return true;
 }
 
@@ -118,8 +116,6 @@ bool BuyGiftBag(Stage& stage) {
 }
 
 bool PayForOffers(Stage& stage) {
-    TestStore::Use();
-    const bool hasPaid = BuyPackages(stage) && BuyGiftBag(stage) && LookAt(stage, kSubscription);
-    TestStore::End();
-    return hasPaid;
+    const InUse<TestStore> store;
+    return BuyPackages(stage) && BuyGiftBag(stage) && LookAt(stage, kSubscription);
 }

@@ -13,4 +13,5 @@ bool Follow(Stage& stage, std::initializer_list<Step> way);
 
 // A part of the window in front. Null when another window is there, or it has no such part now.
 engine::Object* FindIn(game::EWindow place, std::string_view name);
-const engine::Object& NeedIn(game::EWindow place, std::string_view name); // the same, or a Fault
+// The same, or a Fault. PartOf would also find parts of the lobby's other pages, which are switched off.
+const engine::Object& NeedIn(game::EWindow place, std::string_view name);

@@ -1,8 +1,8 @@
 // Goes through the game as a new player does, by touches alone, and leaves a picture of every place.
 #include "engine/base/Settings.h"
-#include "engine/base/Text.h"
 #include "engine/scene/World.h"
 #include "game/core/settings/Preferences.h"
+#include "tools/src/Command.h"
 #include "tools/src/journey/Clubs.h"
 #include "tools/src/journey/Demands.h"
 #include "tools/src/journey/Equipment.h"
@@ -23,11 +23,6 @@
 #include "tools/stage/StageServers.h"
 #include "tools/stage/Suppose.h"
 #include "tools/stage/Tutorial.h"
-
-#include <cstdio>
-#include <optional>
-#include <span>
-#include <vector>
 
 using namespace engine;
 using namespace game;
@@ -129,7 +124,7 @@ bool SeeAll(Stage& stage, const std::string& language) {
         return false;
     for (const Chapter& chapter : kChapters) {
         World::Quit();
-        stage.Run(0);
+        stage.Run(0); // lets the game end before its servers do
         servers.reset();
         servers.emplace(kOutside);
         Begin(chapter, stage, *servers, language);
@@ -152,46 +147,20 @@ struct Options {
     bool isGuided = false, hasOtherValues = false;
     bool isQuick = false;   // tries nothing at the places
     int framesAPicture = 0; // of a film of all; 0: there is none
-
-    static std::optional<Options> Parse(std::span<char* const> words); // nothing when they make no sense
-
-private:
-    bool ReadValue(std::string_view name, const char* value);
 };
 
-bool Options::ReadValue(std::string_view name, const char* value) {
-    if (name == "--frames") {
-        framesAPicture = ParseNumber<int>(value).value_or(0);
-        isQuick = true;
-        return framesAPicture > 0;
-    }
-    if (name == "--size") {
-        const std::optional<Offscreen::Size> wanted = Offscreen::ParseSize(value);
-        size = wanted.value_or(size);
-        return wanted.has_value();
-    }
-    if (name != "--language") return false;
-    language = value;
-    return true;
-}
-
-std::optional<Options> Options::Parse(std::span<char* const> words) {
+// Nothing when they make no sense, alone or together.
+std::optional<Options> ParseOptions(std::span<char* const> words) {
     if (words.empty() || words[0][0] == '-') return {};
     Options options;
     options.folder = words[0];
-    for (std::size_t i = 1; i < words.size(); i++) {
-        const std::string_view word = words[i];
-        if (word == "--first-days") {
-            options.isGuided = true;
-        } else if (word == "--other-values") {
-            options.hasOtherValues = true;
-        } else if (word == "--quick") {
-            options.isQuick = true;
-        } else {
-            i++;
-            if (i == words.size() || !options.ReadValue(word, words[i])) return {};
-        }
-    }
+    const std::vector<Option> known{
+        {"--first-days", options.isGuided}, {"--other-values", options.hasOtherValues},
+        {"--quick", options.isQuick},       {"--frames", options.framesAPicture},
+        {"--size", options.size},           {"--language", options.language},
+    };
+    if (!ReadOptions(words.subspan(1), known) || (options.isGuided && options.hasOtherValues)) return {};
+    if (options.framesAPicture > 0) options.isQuick = true;
     return options;
 }
 
@@ -204,7 +173,7 @@ bool Travel(Stage& stage, const Options& options) {
 }
 
 int main(int count, char** words) try {
-    const std::optional<Options> options = Options::Parse(std::span(words, std::size_t(count)).subspan(1));
+    const std::optional<Options> options = ParseOptions(std::span(words, std::size_t(count)).subspan(1));
     if (!options) {
         std::fputs(kUsage, stderr);
         return 2;
