@@ -1,3 +1,5 @@
+// Hooks are thrown once, spread over all places where they may arrive. Each aim is then judged by the same
+// throws: those that arrive near it weigh most.
 #include "tools/src/throws/BallWorth.h"
 
 #include "common/lane/ThrowUtil.h"
@@ -37,13 +39,14 @@ SimulatedThrow Shortened(SimulatedThrow thrown) {
 // How far the stick is drawn aside for a hook that reaches the pins at the angle that strikes most. A fast
 // ball takes more of it.
 float BestHook(const ShopBall& ball) {
-    constexpr float kAngle = 0.075f;
+    constexpr float kAngle = 0.075f; // metres to the side for each metre of the way
     const SimulatedThrow widest = ThrowAt({0, {1, 1}}, ball, 0);
     const float time = WayToPins() / widest.velocityZ;
     return kAngle * widest.velocityZ / (widest.velocityX + widest.acceleration * time);
 }
 
-// A share from 0 to 1 for each throw: spread evenly, and the same for each ball.
+// A share from 0 to 1 for each throw, and the same for each ball. The two steps below spread pairs of them
+// evenly.
 float SpreadShare(int index, float step) {
     const float sum = float(index) * step;
     return sum - std::floor(sum);
@@ -77,7 +80,7 @@ std::vector<SimulatedThrow> HooksTo(const std::vector<Arrival>& arrivals, const 
     return throws;
 }
 
-// For a player who always aims there: throws that arrive near it count more, as they are more likely.
+// For a player who always aims there.
 BallWorth WorthOfAim(float aim, float miss, const std::vector<Arrival>& arrivals,
                      const std::vector<int>& fallen) {
     float weights = 0, strikes = 0, pins = 0;
@@ -98,9 +101,10 @@ BallWorth MeasureWorth(const ShopBall& ball, int count, const Thrower& throwAll)
     constexpr float kLeftmost = -0.12f, kRightmost = -0.04f, kStep = 0.005f; // aims in the pocket
     const std::vector<Arrival> arrivals = SpreadArrivals(count);
     const std::vector<int> fallen = throwAll(HooksTo(arrivals, ball));
-    BallWorth best{.miss = MissOf(ball)};
-    for (float aim = kLeftmost; aim < kRightmost; aim += kStep) {
-        const BallWorth worth = WorthOfAim(aim, best.miss, arrivals, fallen);
+    const float miss = MissOf(ball);
+    BallWorth best = WorthOfAim(kLeftmost, miss, arrivals, fallen);
+    for (float aim = kLeftmost + kStep; aim < kRightmost; aim += kStep) {
+        const BallWorth worth = WorthOfAim(aim, miss, arrivals, fallen);
         if (worth.strikes > best.strikes) best = worth;
     }
     return best;

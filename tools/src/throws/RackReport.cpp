@@ -27,27 +27,33 @@ struct Thrown {
     std::uint64_t hash = 0; // of the pins' final poses
 };
 
+// By FNV-1a, whose first hash is kEmptyHash.
+constexpr std::uint64_t kEmptyHash = 14695981039346656037ull;
 std::uint64_t Mix(std::uint64_t hash, std::uint64_t value) { return (hash ^ value) * 1099511628211ull; }
 
-// Adds the processor's time to `milliseconds`.
-std::vector<Thrown> ThrowAtRack(const std::vector<SimulatedThrow>& throws, unsigned threads,
-                                double& milliseconds) {
-    std::vector<Thrown> results(throws.size());
+struct Series {
+    std::vector<Thrown> results;
+    double milliseconds = 0; // of the processor
+};
+
+Series ThrowAtRack(const std::vector<SimulatedThrow>& throws, unsigned threads) {
+    Series series{std::vector<Thrown>(throws.size())};
     std::atomic<std::size_t> next = 0;
     std::mutex mutex; // of `milliseconds`; each result has one thread
     InParallel(threads, [&](std::size_t) {
         ThrowSimulation simulation;
         const double start = ThreadMilliseconds();
         for (std::size_t i = next++; i < throws.size(); i = next++) {
-            results[i].result = simulation.Run(throws[i]);
+            Thrown& thrown = series.results[i];
+            thrown.result = simulation.Run(throws[i]);
             for (const engine::PhysicsPose& pose : simulation.PinPoses())
                 for (float number : pose.numbers)
-                    results[i].hash = Mix(results[i].hash, std::bit_cast<std::uint32_t>(number));
+                    thrown.hash = Mix(thrown.hash, std::bit_cast<std::uint32_t>(number));
         }
         const std::lock_guard lock(mutex);
-        milliseconds += ThreadMilliseconds() - start;
+        series.milliseconds += ThreadMilliseconds() - start;
     });
-    return results;
+    return series;
 }
 
 // ---- what is left. All pins are bits of a number, the head pin first
@@ -109,11 +115,11 @@ float Percentile(std::vector<float> values, double share) { // -1 when there are
     return values[std::min(values.size() - 1, std::size_t(double(values.size()) * share))];
 }
 
-void SummarizeSimulation(const std::vector<Thrown>& throws, double milliseconds, RackReport& report) {
+void SummarizeSimulation(const Series& series, RackReport& report) {
     std::vector<float> settle;
-    std::uint64_t hash = 14695981039346656037ull;
+    std::uint64_t hash = kEmptyHash;
     long steps = 0;
-    for (const Thrown& thrown : throws) {
+    for (const Thrown& thrown : series.results) {
         const SimulatedResult& result = thrown.result;
         hash = Mix(hash, thrown.hash);
         steps += result.steps;
@@ -125,7 +131,7 @@ void SummarizeSimulation(const std::vector<Thrown>& throws, double milliseconds,
     }
     report.medianSettleSeconds = Rounded(Percentile(settle, 0.5));
     report.longSettleSeconds = Rounded(Percentile(settle, 0.9));
-    report.microsecondsPerStep = Rounded(milliseconds * 1e3 / double(steps));
+    report.microsecondsPerStep = Rounded(series.milliseconds * 1e3 / double(steps));
     char text[17];
     std::snprintf(text, sizeof text, "%016llx", static_cast<unsigned long long>(hash));
     report.hash = text;
@@ -139,14 +145,13 @@ RackReport MeasureAtRack(const std::vector<ThrowKind>& kinds, int count, unsigne
         std::mt19937 random(seed); // the same for each, so that they differ by their kind only
         for (int i = 0; i < count; i++) throws.push_back(kind.make(random));
     }
-    double milliseconds = 0;
-    const std::vector<Thrown> results = ThrowAtRack(throws, threads, milliseconds);
+    const Series series = ThrowAtRack(throws, threads);
     RackReport report;
     for (std::size_t i = 0; i < kinds.size(); i++) {
         const std::size_t each = std::size_t(count);
-        report.kinds.push_back(Summarize(kinds[i], std::span(results).subspan(i * each, each)));
+        report.kinds.push_back(Summarize(kinds[i], std::span(series.results).subspan(i * each, each)));
     }
-    SummarizeSimulation(results, milliseconds, report);
+    SummarizeSimulation(series, report);
     return report;
 }
 
@@ -161,8 +166,8 @@ void RackReport::Print() const {
         for (const auto& [leave, times] : kind.usualLeaves) std::printf(" %s: %d", leave.c_str(), times);
         std::printf("\n");
     }
-    std::printf("\nAll pins at rest after the hit: median %.2f s, 90 %% by %.2f s, %ld not within 5 s\n",
-                medianSettleSeconds, longSettleSeconds, restless);
+    std::printf("\nAll pins at rest after the hit: median %.2f s, 90 %% by %.2f s, %ld not within %.0f s\n",
+                medianSettleSeconds, longSettleSeconds, restless, double(game::kLongestFall));
     std::printf("Untouched pins moved at most %.5f\n", double(untouchedDrift));
     std::printf("%.0f microseconds per step\n", microsecondsPerStep);
     std::printf("Final poses %s\n", hash.c_str());
@@ -188,10 +193,9 @@ Json RackReport::ToJson() const {
 
 Thrower ThrowerOn(unsigned threads) {
     return [threads](const std::vector<SimulatedThrow>& throws) {
-        double milliseconds = 0; // nobody asks for it
+        const Series series = ThrowAtRack(throws, threads);
         std::vector<int> fallen;
-        for (const Thrown& thrown : ThrowAtRack(throws, threads, milliseconds))
-            fallen.push_back(thrown.result.pinStatus);
+        for (const Thrown& thrown : series.results) fallen.push_back(thrown.result.pinStatus);
         return fallen;
     };
 }

@@ -34,4 +34,4 @@ struct RackReport {
 // processor's time.
 RackReport MeasureAtRack(const std::vector<ThrowKind>& kinds, int count, unsigned seed, unsigned threads);
 
-Thrower ThrowerOn(unsigned threads);
+Thrower ThrowerOn(unsigned threads); // for those who search for aims

@@ -10,7 +10,7 @@ using namespace game;
 
 namespace {
 
-ShopBall BallAt(int id, int level) {
+ShopBall BallAt(int id, int level) { // once the tables are loaded
     const EquipAttributeInfo info = GetEquipAttributeInfo(EquipItem{.id = id, .level = level});
     return {.mass = GameUtil::GetBallMass(info.RealWeight()),
             .radius = kBallRadius * GameUtil::GetBallSize(info.RealSize()),
@@ -21,9 +21,9 @@ ShopBall BallAt(int id, int level) {
 }
 
 ShopBall FindShopBall(int id) {
-    const GameDataHub& hub = LoadLaneTables();
-    constexpr int kHighestLevel = 99; // of any ball; those with fewer have their own
-    return id == 0 ? BallAt(hub.GlobalConfig()->guideBall, 1) : BallAt(id, kHighestLevel);
+    const int starter = LoadLaneTables().GlobalConfig()->guideBall;
+    if (id == 0) return BallAt(starter, 1);
+    return BallAt(id, RowOf<EquipmentData>(id).maxLevel);
 }
 
 std::vector<RaisedBall> ShopBalls() {

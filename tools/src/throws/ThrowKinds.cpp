@@ -1,12 +1,14 @@
 #include "tools/src/throws/ThrowKinds.h"
 
+#include "engine/base/Guard.h"
+
 #include <cmath>
 
 using game::SimulatedThrow;
 
 namespace {
 
-// These don't leave it to the standard library, so that a seed gives the same throws everywhere.
+// Distributions of the standard library would differ from one library to another.
 float Between(std::mt19937& random, float low, float high) {
     return low + (high - low) * float(random() >> 8) / float(1 << 24);
 }
@@ -25,7 +27,7 @@ struct HitBounds {
 };
 
 SimulatedThrow HitWithin(const HitBounds& bounds, std::mt19937& random) {
-    const float hook = bounds.steepest <= 2 ? 0 : -0.6f;
+    const float hook = bounds.steepest <= 2 ? 0 : -0.6f; // flat hits are those of straight throws
     const float offset = Between(random, bounds.nearest, bounds.furthest);
     const float angle = Between(random, bounds.flattest, bounds.steepest);
     SimulatedThrow thrown = SimulatedThrow::AtHeadPin(offset, angle, Between(random, 5, 8), hook);
@@ -49,7 +51,7 @@ SimulatedThrow FullLane(const PlainBall& ball, float error, std::mt19937& random
     constexpr float kStartDistance = 16; // before the rack centre
     constexpr float kTouching = 0.16f;   // from the ball's centre to the head pin's, about
     constexpr float kPocket = 0.065f;    // beside the head pin
-    while (true) {
+    for (int tries = 0; tries < 10'000; tries++) {
         const float stick = Between(random, -0.5f, 0.5f), side = stick > 0 ? 1.f : -1.f;
         SimulatedThrow thrown;
         thrown.ballMass = ball.mass;
@@ -66,6 +68,7 @@ SimulatedThrow FullLane(const PlainBall& ball, float error, std::mt19937& random
             thrown.position.x + thrown.velocityX * turn + 0.5f * thrown.acceleration * turn * turn;
         if (std::abs(thrown.position.x) <= kRoom && std::abs(widest) <= kRoom) return thrown;
     }
+    throw engine::Fault("no such throw stays on the lane");
 }
 
 }
@@ -78,6 +81,7 @@ std::vector<ThrowKind> AimlessKinds() {
         return [=](std::mt19937& random) { return FullLane(ball, error, random); };
     };
     return {
+        // hits: from how many metres beside the head pin to how many, and between which angles
         {"bands", "pocket", "any pocket hit", hit({0.03f, 0.11f, 1, 7})},
         {"bands", "mirrored", "the same from the left", hit({0.03f, 0.11f, 1, 7, -1})},
         {"bands", "flush", "flush, hooking in", hit({0.045f, 0.08f, 4, 7})},

@@ -39,7 +39,7 @@ template <class Report> void Show(const Report& report, bool json) {
 
 }
 
-int main(int count, char** words) {
+int main(int count, char** words) try {
     Options options;
     const std::span arguments(words + 1, words + count);
     const std::vector<Option> known{
@@ -47,7 +47,9 @@ int main(int count, char** words) {
         {"--ball", options.ball, 0},  {"--json", options.json},    {"--shop", options.shop},
         {"--fields", options.fields}, {"--check", options.check},
     };
-    if (!ReadOptions(arguments, known)) return PrintHelp(kHelp, arguments);
+    const bool isRead = ReadOptions(arguments, known);
+    if (!isRead || (options.fields && (options.shop || options.check || options.json)))
+        return PrintHelp(kHelp, arguments);
     PrintLog();
     const Thrower throwAll = ThrowerOn(options.threads);
     if (options.fields) {
@@ -62,4 +64,7 @@ int main(int count, char** words) {
     std::vector<ThrowKind> kinds = AimlessKinds();
     for (ThrowKind& kind : AimedKinds(FindShopBall(options.ball), throwAll)) kinds.push_back(std::move(kind));
     Show(MeasureAtRack(kinds, options.count, options.seed, options.threads), options.json);
+} catch (const std::exception& error) {
+    std::fprintf(stderr, "%s\n", error.what());
+    return 1;
 }
