@@ -12,8 +12,9 @@ namespace {
 
 // The steps between the aims that are tried first: where the ball starts, and where the stick is drawn.
 constexpr float kAcross = 0.004f, kSide = 0.025f, kBack = 0.25f;
-constexpr float kFinger = 0.025f; // half a finger's width, as a share of the screen's
-constexpr float kPocket = 0.14f;  // no ball strikes from further beside the head pin
+constexpr float kFinger = 0.025f;     // half a finger's width, as a share of the screen's
+constexpr float kFurthestSide = 0.5f; // the screen's edge
+constexpr float kPocket = 0.14f;      // no ball strikes from further beside the head pin
 
 struct Candidate {
     Aim aim;
@@ -25,20 +26,22 @@ ThrowParam ParamOf(engine::Vec2 stick, const ShopBall& ball) {
     return GameUtil::CaculateShootParam(stick, ball.topSpeed, 0, BowlingPlayConfig());
 }
 
+// Whether a player can make it, and it is of this line.
+bool IsPossible(const Aim& aim, Line line) {
+    const float side = std::abs(aim.stick.x);
+    const Line own = side <= kFinger ? Line::Straight : Line::Hook;
+    return own == line && side <= kFurthestSide && std::abs(aim.across) <= Tuning().ballHorizonRange;
+}
+
 // All that meet the pins near the head pin. The stick is drawn to one side only, since the lane is the same
 // on both.
 std::vector<Candidate> AllAims(const ShopBall& ball, Line line) {
-    constexpr float kFurthestSide = 0.5f; // the screen's edge
-    const float room = Tuning().ballHorizonRange;
-    const bool isStraight = line == Line::Straight;
     std::vector<Candidate> all;
-    const float nearest = isStraight ? 0 : kFinger, furthest = isStraight ? kFinger : kFurthestSide;
-    for (float side = nearest; side <= furthest; side += kSide)
+    for (float side = 0; side <= kFurthestSide; side += kSide)
         for (float back = 0; back < 1 + kBack / 2; back += kBack) {
             const float bend = BendOf({side, back}, ball);
             for (float arrival = -kPocket; arrival < kPocket; arrival += kAcross)
-                if (const float across = arrival - bend; std::abs(across) <= room)
-                    all.push_back({{across, {side, back}}});
+                if (const Aim aim{arrival - bend, {side, back}}; IsPossible(aim, line)) all.push_back({aim});
         }
     return all;
 }
@@ -70,7 +73,7 @@ void Sift(std::vector<Candidate>& candidates, std::initializer_list<SiftRound> r
     }
 }
 
-// Smaller steps to all sides, as far as the line stays what it is.
+// Smaller steps to all sides.
 std::vector<Candidate> AimsAround(const std::vector<Candidate>& candidates, Line line) {
     std::vector<Candidate> around;
     for (const Candidate& candidate : candidates)
@@ -81,8 +84,7 @@ std::vector<Candidate> AimsAround(const std::vector<Candidate>& candidates, Line
                     aim.across += across * kAcross;
                     aim.stick += engine::Vec2{side * kSide, back * kBack};
                     aim.stick.y = engine::Clamp01(aim.stick.y);
-                    const bool isStraight = std::abs(aim.stick.x) <= kFinger;
-                    if (isStraight == (line == Line::Straight)) around.push_back({aim});
+                    if (IsPossible(aim, line)) around.push_back({aim});
                 }
     return around;
 }
