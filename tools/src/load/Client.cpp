@@ -69,6 +69,7 @@ Socket::~Socket() {
 }
 
 std::optional<ResponseWrapper> Socket::Hear(const char* action, double seconds) {
+    const auto waits = net::make_work_guard(io); // also when the line is lost, rather than look again at once
     for (const double end = Now() + seconds; Now() < end;) {
         const auto found = std::ranges::find(heard, action, &ResponseWrapper::action);
         if (found != heard.end()) {

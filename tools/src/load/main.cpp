@@ -45,7 +45,7 @@ Cores CoresOf(const std::string& thread) {
 // How long each answer took, in seconds: on an open connection, and on a new one. Begins to count when it is
 // made.
 struct Waits {
-    const std::string& server; // its process
+    const std::string server; // its process
     std::vector<double> seconds = {}, atFirst = {};
     const double used = CoresOf(server).used, begun = Now();
 
@@ -92,6 +92,7 @@ void Measure(const char* name, const Home& home, const std::string& server,
         const double asked = Now(), waited = CoresOf(server).waited + CoresOf(me).waited;
         ask();
         const double took = Now() - asked;
+        // When either side had to wait for a core, the machine was busy with something else.
         into.push_back(std::max(0., took - (CoresOf(server).waited + CoresOf(me).waited - waited)));
         std::this_thread::sleep_for(std::chrono::duration<double>(kOften));
     };
@@ -159,6 +160,10 @@ void Meet(const char* name, int port, int others,
     constexpr std::chrono::seconds kBefore{10};
     std::atomic<bool> isOver = false;
     std::vector<std::jthread> threads;
+    const struct Ending {
+        std::atomic<bool>& isOver;
+        ~Ending() { isOver = true; }
+    } ending{isOver}; // also when a newcomer fails: the threads are awaited
     for (int i = 0; i < others; i++)
         threads.emplace_back([&, i] { Run([&] { misuse({port, kFirstOther + i}, isOver); }); });
     std::this_thread::sleep_for(kBefore);
@@ -175,7 +180,6 @@ void Meet(const char* name, int port, int others,
         longest = std::max(longest, Now() - begun);
         if (match && SeeOpponent(socket, *match)) come++;
     }
-    isOver = true;
     std::printf("%-28s %d of %d had an opponent who came, after %.0f s at most\n", name, come, kNewcomers,
                 longest);
     std::fflush(stdout);
@@ -203,6 +207,16 @@ void MeasureAll(int port, const std::string& server, std::string_view word) {
     Measure("nobody else, again", honest, server, [] {});
 }
 
+// In a process of its own, until somebody ends it. Tells its port through the pipe.
+[[noreturn]] void Serve(const std::filesystem::path& folder, int pipe) {
+    Database(folder / "server.db").Run("INSERT INTO player (id) VALUES (0)"); // the next one is 1
+    Listener listener({.folder = folder, .package = engine::Assets::PackageFolder()},
+                      {.port = 0, .certificateFolder = folder});
+    const int port = listener.Port();
+    if (write(pipe, &port, sizeof port) == sizeof port) listener.Run();
+    _exit(0);
+}
+
 }
 
 int main(int count, char** words) {
@@ -218,23 +232,20 @@ int main(int count, char** words) {
     int ends[2];
     if (pipe(ends) != 0) return 1;
     const pid_t server = fork();
-    if (server == 0) {
-        Database(folder.path / "server.db").Run("INSERT INTO player (id) VALUES (0)"); // the next one is 1
-        Listener listener({.folder = folder.path, .package = engine::Assets::PackageFolder()},
-                          {.port = 0, .certificateFolder = folder.path});
-        const int port = listener.Port();
-        if (write(ends[1], &port, sizeof port) == sizeof port) listener.Run();
-        _exit(0);
-    }
+    if (server < 0) return 1;
+    if (server == 0) Serve(folder.path, ends[1]);
     close(ends[1]); // so that the end of the server is noticed
     int port = 0;
-    const bool isThere = read(ends[0], &port, sizeof port) == sizeof port;
+    bool hasMeasured = false;
     try {
-        if (isThere) MeasureAll(port, std::to_string(server), word);
+        if (read(ends[0], &port, sizeof port) == sizeof port) {
+            MeasureAll(port, std::to_string(server), word);
+            hasMeasured = true;
+        }
     } catch (const std::exception& fault) {
         std::fprintf(stderr, "%s\n", fault.what());
     }
     kill(server, SIGKILL);
     waitpid(server, nullptr, 0);
-    return !isThere;
+    return hasMeasured ? 0 : 1;
 }
