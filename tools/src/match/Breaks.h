@@ -15,6 +15,8 @@ struct Break {
         Quit,    // the game ends
         Leave,   // the player leaves by the menu
     };
+    // Aim, Release and Roll come in the player's turn, Watch in the opponent's, End after the last throw, and
+    // Again once the player wants a second match.
     enum Moment { Search, Aim, Release, Roll, Watch, End, Again };
     What what{};
     Moment when{};

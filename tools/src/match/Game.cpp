@@ -28,11 +28,13 @@ namespace {
 
 // ---- what is watched in each frame
 
-// Lets this game wait for the other one, and, if it is live, for the clock.
+// Lets this game wait for the other one, and, if it is live, for the clock. RunningGames lets nobody wait for
+// a game that has ended.
 void KeepPace(SharedTable& table, int side, bool isLive) {
     static constexpr double kSecondsAhead = 0.05;
     static constexpr auto kFrame = 1ms; // answers need real time
     using Moment = std::chrono::time_point<std::chrono::steady_clock, std::chrono::duration<double>>;
+    // `begun`: when the game would have begun if it had never lagged behind the clock.
     World::AddStep(Phase::End, "pace", [=, &table, begun = Moment()]() mutable {
         const double now = Clock::RealTime();
         const std::chrono::duration<double> played(now);
@@ -62,6 +64,7 @@ void WriteDownThrow(GameSide& mine) {
     if (!match || mine.throwCount == int(mine.throws.size())) return;
     const auto& thrown = match->Thrown();
     const MatchTurn turn = match->Turn();
+    // A throw that is late fells no pins, whatever its record says.
     const bool isLate = thrown.timeout || (match->IsLocalTurn() && match->IsUploadLate());
     const bool counts = thrown.playbackData && !isLate;
     mine.throws[mine.throwCount] = {
@@ -107,19 +110,24 @@ bool WaitForNewConnection(Stage& stage) {
     return MatchConnection().IsConnectOpen() && !FrontWindow(EWindow::CommonPopup);
 }
 
-// Throws whenever it is the player's turn, until the result is shown. Watches one throw of the opponent.
-bool PlayTurns(Stage& stage, Bowler& bowler, const GameOptions& options) {
-    constexpr float kLongestTurn = 120;
+// Until it is the player's turn, or the result is shown. Watches the first throw of the opponent meanwhile.
+bool AwaitTurn(Stage& stage, const Bowler& bowler, bool& hasWatched) {
+    constexpr float kLongestTurn = 120; // seconds
     const auto goesOn = [&] { return bowler.IsAsked() || IsOver(); };
+    const auto isWorthWatching = [&] { return !hasWatched && IsOpponentAiming(); };
+    if (!stage.RunUntil([&] { return goesOn() || isWorthWatching(); }, kLongestTurn)) return false;
+    if (isWorthWatching()) {
+        hasWatched = true;
+        WatchOpponent(stage);
+    }
+    return stage.RunUntil(goesOn, kLongestTurn);
+}
+
+// Throws whenever it is the player's turn, until the result is shown.
+bool PlayTurns(Stage& stage, Bowler& bowler, const GameOptions& options) {
     bool hasWatched = false;
     for (int turn = 0;; turn++) {
-        const auto isAnythingToDo = [&] { return goesOn() || (!hasWatched && IsOpponentAiming()); };
-        if (!stage.RunUntil(isAnythingToDo, kLongestTurn)) return false;
-        if (!hasWatched && IsOpponentAiming()) {
-            hasWatched = true;
-            WatchOpponent(stage);
-        }
-        if (!stage.RunUntil(goesOn, kLongestTurn)) return false;
+        if (!AwaitTurn(stage, bowler, hasWatched)) return false;
         if (IsOver()) return true;
         if (options.losesConnection && turn == 1) {
             CutConnections();

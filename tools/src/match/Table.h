@@ -16,7 +16,10 @@ struct SeenThrow {
     bool operator==(const SeenThrow&) const = default;
 
     SeenThrow FromOtherSide() const {
-        return {1 - isLocal, replay, round, throwIndex, pins, remoteTotal, localTotal};
+        SeenThrow there = *this;
+        there.isLocal = 1 - isLocal;
+        std::swap(there.localTotal, there.remoteTotal);
+        return there;
     }
 };
 
@@ -28,12 +31,15 @@ struct GameSide {
     std::atomic<int> player = 0;        // the number by which others find the player; 0 until it is known
     std::atomic<bool> isInChat = false; // of the club
     std::atomic<int> throwCount = 0;
-    std::array<SeenThrow, 200> throws;
+
+    // ---- only read by others once the game has ended
+    std::array<SeenThrow, 200> throws; // more than any match has
     MatchTiming timing;
     float furthestOutside = 0; // see Framing
 };
 
 struct SharedTable {
+    static_assert(std::atomic<double>::is_always_lock_free, "a lock would hold for one process only");
     GameSide games[2];
 
     // ---- the server

@@ -94,6 +94,7 @@ std::optional<Options> Options::Parse(std::span<char* const> words) {
         {"--size", game.size},
     };
     if (!ReadOptions(words.subspan(1), known) || !options.FitTogether()) return {};
+    // The rest follows from these options.
     if (options.isAlone && game.meeting == Meeting::Friends) game.meeting = Meeting::PartnerAgain;
     server.meeting = game.meeting;
     game.mayMissTurns = game.breaks || server.line;
@@ -144,7 +145,8 @@ void PutInOrder(SharedTable& table) {
             thrown.remoteTotal = last.remoteTotal;
         }
         std::ranges::stable_sort(throws, {}, [side](const SeenThrow& thrown) {
-            return std::tuple(thrown.replay, thrown.round, thrown.isLocal == side, thrown.throwIndex);
+            const bool isOfSecondPlayer = thrown.isLocal == side;
+            return std::tuple(thrown.replay, thrown.round, isOfSecondPlayer, thrown.throwIndex);
         });
     }
 }
@@ -185,16 +187,15 @@ void PrintPicturesAndTimes(const SharedTable& table) {
 }
 
 int main(int count, char** words) try {
-    const std::optional<Options> options = Options::Parse(std::span(words, std::size_t(count)).subspan(1));
-    if (!options) {
-        std::fputs(kUsage, stderr);
-        return 2;
-    }
+    const std::span arguments(words + 1, words + count);
+    const std::optional<Options> options = Options::Parse(arguments);
+    if (!options) return PrintHelp(kUsage, arguments);
     SharedTable& table = SharedTable::Share();
     if (options->isAlone) table.games[1].time = HUGE_VAL; // nobody waits for the second game
     std::vector<pid_t> games;
     for (int side = 0; side < (options->isAlone ? 1 : 2); side++) { // before this process has threads
         games.push_back(fork());
+        if (games.back() < 0) throw std::runtime_error("there is no process for a game");
         if (games.back() != 0) continue;
         prctl(PR_SET_PDEATHSIG, SIGKILL); // the game ends with this process: nobody else would end it
         return PlayMatch(table, side, options->OfGame(side)) ? 0 : 1;
