@@ -2,6 +2,7 @@
 
 #include "engine/canvas/Text.h"
 #include "game/core/state/GameFramework.h"
+#include "game/core/util/Need.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/cells/TopBar.h"
 #include "game/ui/framework/GameUtil.h"
@@ -22,7 +23,7 @@ std::string DifferenceOfBalances(const StageServers::Money& onServer) {
     const auto [coins, cash] = onServer;
     const UserInfoKeeper& player = Player();
     const auto shown = [bar](const char* name) {
-        return PartOf(bar->Owner(), name).GetInChildren<engine::Text>(true)->Shown();
+        return NeedInside<engine::Text>(PartOf(bar->Owner(), name), true).Shown();
     };
     const std::string seen = shown("coin") + ", " + shown("cash");
     const std::string due = GameUtil::FormatCurrency(coins) + ", " + GameUtil::FormatCurrency(cash);

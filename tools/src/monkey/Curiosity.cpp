@@ -10,7 +10,7 @@ void Curiosity::Look(const std::vector<SeenControl>& seen) {
     constexpr float kFarther = 0.9f; // what leads to something promises nearly as much
     float best = 0;
     for (const SeenControl& control : seen) {
-        if (control.window) visits[&control.window->Type()]++;
+        if (control.window) seenWindows.insert(&control.window->Type());
         best = std::max(best, Promise(control));
     }
     if (touched.empty()) return;
@@ -18,11 +18,15 @@ void Curiosity::Look(const std::vector<SeenControl>& seen) {
     touched.clear();
 }
 
+Curiosity::Known Curiosity::KnownOf(const SeenControl& control) const {
+    const auto found = known.find(control.name);
+    return found == known.end() ? Known() : found->second;
+}
+
 // 1 for a control that it has never touched, then less and less.
 float Curiosity::Novelty(const SeenControl& control) const {
     constexpr float kElsewhere = 0.002f; // outside the window that it seeks
-    const auto found = known.find(control.name);
-    const float novelty = 1 / float(1 + (found == known.end() ? 0 : found->second.touches));
+    const float novelty = 1 / float(1 + KnownOf(control).touches);
     const bool isWanted =
         !window || (control.window && &control.window->Type() == Windows::KindOf(*window).type);
     return isWanted ? novelty : novelty * kElsewhere;
@@ -30,8 +34,7 @@ float Curiosity::Novelty(const SeenControl& control) const {
 
 float Curiosity::Promise(const SeenControl& control) const {
     if (wantsToThrow && control.name.ends_with("/play")) return 1 + Novelty(control);
-    const auto found = known.find(control.name);
-    return std::max(Novelty(control), found == known.end() ? 0 : found->second.promise);
+    return std::max(Novelty(control), KnownOf(control).promise);
 }
 
 void Curiosity::Touch(const std::string& control) {
@@ -39,10 +42,10 @@ void Curiosity::Touch(const std::string& control) {
     known[control].touches++;
 }
 
-bool Curiosity::HasBeenAt(EWindow id) const { return visits.contains(Windows::KindOf(id).type); }
+bool Curiosity::HasBeenAt(EWindow id) const { return seenWindows.contains(Windows::KindOf(id).type); }
 
 void Curiosity::Report() const {
-    std::printf("Touched %zu controls in %zu windows:", known.size(), visits.size());
+    std::printf("Touched %zu controls in %zu windows:", known.size(), seenWindows.size());
     for (const EWindow id : WindowIds())
         if (HasBeenAt(id)) std::printf(" %s", NameOf(id));
     std::printf("\n");

@@ -4,6 +4,7 @@
 
 #include <map>
 #include <optional>
+#include <set>
 
 namespace engine {
 struct ComponentType;
@@ -18,8 +19,8 @@ public:
 
     // Call it whenever it looks at the screen: it learns what its last touch has led to.
     void Look(const std::vector<SeenControl>& seen);
-    float
-    Promise(const SeenControl& control) const; // how much a touch is worth, for itself or for what follows
+    // How much a touch is worth, for itself or for what follows.
+    float Promise(const SeenControl& control) const;
     void Touch(const std::string& control);
     void Expect(const std::string& control) { known[control].promise = 1; } // it is on the way to the window
 
@@ -27,14 +28,15 @@ public:
     void Report() const; // prints where it has been
 
 private:
-    float Novelty(const SeenControl& control) const;
-
     struct Known {
         int touches = 0;
         float promise = 0; // how much that is new lies behind it, 0 to 1
     };
+    Known KnownOf(const SeenControl& control) const;
+    float Novelty(const SeenControl& control) const;
+
     std::map<std::string, Known> known; // controls, by name
     std::string touched;                // last; empty once it has seen where that leads
     const std::optional<game::EWindow> window;
-    std::map<const engine::ComponentType*, int> visits; // how often it saw a control of each window
+    std::set<const engine::ComponentType*> seenWindows; // of which it saw a control
 };

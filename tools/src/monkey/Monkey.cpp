@@ -110,14 +110,14 @@ void Monkey::ChooseAndAct() {
         moodEnds = Clock::RealTime() + 5 + Below(30);
     }
     Look();
-    if (others && Below(6) == 0) MeetOthers();
-    if (IsPlaying() && Below(4)) return Throw(); // it would hardly ever end a level
+    if (others && OneIn(6)) MeetOthers();
+    if (IsPlaying() && !OneIn(4)) return Throw(); // it would hardly ever end a level
     if (isPatient) {
         Follow(kPatient);
         Rest();
     } else {
         Follow(kHasty);
-        if (Below(3)) Run(Part() * (Below(5) ? 0.6f : 4));
+        if (!OneIn(3)) Run(Part() * (OneIn(5) ? 4 : 0.6f));
     }
 }
 
@@ -163,7 +163,7 @@ void Monkey::Seek(EWindow window) {
 
 void Monkey::Run(float seconds) {
     Go(seconds);
-    if (Below(12) == 0) stage.Picture(); // drawing may fail, too
+    if (OneIn(12)) stage.Picture(); // drawing may fail, too
 }
 
 void Monkey::Swipe(int finger, Vec2 from, Vec2 to, float seconds) {
@@ -197,11 +197,11 @@ void Monkey::Touch() {
     if (choices.empty()) return Hit();
     std::ranges::shuffle(choices, random);
     const SeenControl* best = &choices[0];
-    if (Below(4))
+    if (!OneIn(4))
         best = &*std::ranges::max_element(choices, {},
                                           [this](auto& choice) { return curiosity.Promise(choice); });
     curiosity.Touch(best->name);
-    const float held = Below(10) ? 0.05f : 0.7f;
+    const float held = OneIn(10) ? 0.7f : 0.05f;
     const Deed touch{Deed::Kind::Touch, "touch " + best->name, best->target, best->pixels};
     Do(touch, [&] { Swipe(0, touch.pixels, touch.pixels, held); });
 }
@@ -214,7 +214,7 @@ void Monkey::Hit() {
 
 // In one rhythm, as somebody who is tired of rewards.
 void Monkey::TapOn() {
-    const Vec2 place = choices.empty() || Below(3) == 0 ? Anywhere() : OneOf(choices).pixels;
+    const Vec2 place = choices.empty() || OneIn(3) ? Anywhere() : OneOf(choices).pixels;
     const float pause = 0.2f + Part();
     const int taps = 3 + Below(10);
     watch.Note(Concat(taps, " touches at ", place.x, ' ', place.y, ", one each ", pause));
@@ -243,9 +243,10 @@ void Monkey::Throw() {
         to{screen.x * (0.4f + Part() * 0.2f), screen.y * Part() * 0.1f};
     watch.Note(Concat("throw to ", to.x, ' ', to.y));
     Swipe(0, from, to, 0.2f + Part());
-    Run(Below(2) ? 8 : 0);
-    for (int chance = 0; chance < 2; chance++) // otherwise it would see few results
-        if (Below(8) == 0) LetOpponentLeave();
+    Run(FlipsCoin() ? 8 : 0);
+    // After about every fourth throw: otherwise it would see few results.
+    for (int chance = 0; chance < 2; chance++)
+        if (OneIn(8)) LetOpponentLeave();
 }
 
 void Monkey::ChooseBall(const Camera& camera) {
@@ -253,7 +254,7 @@ void Monkey::ChooseBall(const Camera& camera) {
     watch.Note("choose a ball");
     const Vec2 place = camera.WorldToScreen(OneOf(balls)->Owner().Position()).XY();
     Swipe(0, place, place, 0.05f);
-    if (Below(4)) Run(kUntilReady);
+    if (!OneIn(4)) Run(kUntilReady);
 }
 
 void Monkey::UseManyFingers() {
@@ -261,10 +262,10 @@ void Monkey::UseManyFingers() {
     watch.Note(Concat(count, " fingers"));
     std::vector<Vec2> places;
     for (int finger = 0; finger < count; finger++) {
-        const bool isOnControl = !choices.empty() && Below(2);
+        const bool isOnControl = !choices.empty() && FlipsCoin();
         places.push_back(isOnControl ? OneOf(choices).pixels : Anywhere());
         Input::Press(finger, places.back());
-        if (Below(2)) Run(0);
+        if (FlipsCoin()) Run(0);
     }
     for (int moves = Below(20); moves > 0; moves--) {
         const int finger = Below(count);
@@ -274,11 +275,11 @@ void Monkey::UseManyFingers() {
         Run(0);
     }
     for (int finger = 0; finger < count; finger++) {
-        if (Below(8) == 0)
+        if (OneIn(8))
             Input::Cancel(finger);
         else
             Input::Release(finger, places[finger]);
-        if (Below(2)) Run(0);
+        if (FlipsCoin()) Run(0);
     }
     Run(0);
 }
@@ -295,7 +296,7 @@ void Monkey::Type() {
     const char* text = OneOf(kTypedTexts);
     watch.Note(Concat("type ", text));
     Input::Type(text);
-    if (Below(2)) Input::PressKey({OneOf(kTypedKeys), Below(3) == 0, Below(6) == 0});
+    if (FlipsCoin()) Input::PressKey({OneOf(kTypedKeys), OneIn(3), OneIn(6)});
     Run(0);
 }
 
@@ -308,13 +309,14 @@ void Monkey::Resize() {
 
 // To another window or, as on a phone, to another program: then the game stands still meanwhile.
 void Monkey::LookAway() {
-    const float seconds = Below(6) ? Part() * 5 : Part() * 300;
+    const float longest = OneIn(6) ? 300 : 5;
+    const float seconds = Part() * longest;
     watch.Note(Concat("look away for ", seconds));
-    if (Below(2)) Input::Press(Below(3), Anywhere()); // with a finger still on the screen
+    if (FlipsCoin()) Input::Press(Below(3), Anywhere()); // with a finger still on the screen
     Run(0);
     Input::CancelAll();
     World::Focus(false);
-    const bool standsStill = Below(2);
+    const bool standsStill = FlipsCoin();
     if (standsStill) {
         World::Pause(true);
         Clock::Advance(seconds);
@@ -346,15 +348,15 @@ void Monkey::Restart() {
 
 // At once, or amid one of the next signals, when the game least expects it.
 void Monkey::RestartSometime() {
-    if (watch.Doubts() || Below(3)) return;
-    if (Below(2)) return Restart();
+    if (watch.Doubts() || !OneIn(3)) return;
+    if (FlipsCoin()) return Restart();
     signalsToRestart = 1 + Below(10);
     watch.Note(Concat("restart within the signal after ", signalsToRestart - 1));
 }
 
 void Monkey::ComeBack() {
     if (!GameFramework::IsLoginSuccess || watch.Doubts()) return Touch();
-    const double days = Below(3) ? 1 : 1 + Below(30);
+    const double days = OneIn(3) ? 1 + Below(30) : 1;
     watch.Note(Concat("come back after days: ", days));
     passDays(days);
     Restart();
@@ -370,7 +372,7 @@ void Monkey::SpoilReply() {
     if (!spoiled || Session::routeDict.empty()) return Touch();
     const auto route = std::next(Session::routeDict.begin(), Below(int(Session::routeDict.size())));
     const std::string name = route->second.substr(route->second.rfind('/') + 1);
-    const auto how = Spoil(Below(5));
+    const auto how = Spoil(Below(int(Spoil::Cut) + 1));
     const double seconds = Below(40);
     watch.Note(Concat("spoil the next ", name, " (", int(how), ')'));
     spoiled->SpoilNext(name, how, seconds);
@@ -379,7 +381,7 @@ void Monkey::SpoilReply() {
 // Mostly while the player looks at friends and clubs.
 void Monkey::MeetOthers() {
     const bool isSearching = UIManager::Instance().GetWindow(EWindow::MatchSearch); // left by its button only
-    if (GameFramework::IsLoginSuccess && !IsPlaying() && !isSearching && Below(3) == 0) {
+    if (GameFramework::IsLoginSuccess && !IsPlaying() && !isSearching && OneIn(3)) {
         watch.Note("look at the friends");
         UIManager::Instance().ShowWindow(EWindow::MainPage,
                                          ShowOption::Data(MainLobbyWindowData{.page = ELobbyPage::Social}));

@@ -23,6 +23,7 @@ class Monkey {
 public:
     // Given a window, it goes there again and again.
     Monkey(Stage& stage, unsigned seed, std::optional<game::EWindow> window);
+    Monkey(const Monkey&) = delete; // the game's signals reach this one
 
     // ---- what it needs of the servers. All but `others` must be set before it acts
     std::function<StageServers::Money()> wallet; // what the player has; the game must agree
@@ -39,9 +40,8 @@ public:
     void TellAll() { watch.tells = true; } // it says all that it does
     void Seek(game::EWindow window);       // learns the way there
     void Act();                            // does one thing
-    void WantToThrow(bool wants) {
-        curiosity.wantsToThrow = wants;
-    } // goes where it can, before anything else
+    // Goes where it can throw, before anything else.
+    void WantToThrow(bool wants) { curiosity.wantsToThrow = wants; }
 
     // ---- how it went
     bool HasThrown() const { return watch.Throws() > 0; }
@@ -60,12 +60,14 @@ private:
 
     // ---- chance
     int Below(int count) { return int(random() % unsigned(count)); } // from 0
+    bool OneIn(int count) { return Below(count) == 0; }              // of so many times
+    bool FlipsCoin() { return Below(2) == 1; }
     template <class List> auto& OneOf(List& list) { return list[Below(int(std::size(list)))]; }
     float Part() { return float(Below(1000)) / 1000; } // from 0 to 1
     engine::Vec2 Anywhere();                           // on the screen
 
     // ---- how it does something
-    void Look();
+    void Look(); // and restarts the game when nothing leads on
     void Run(float seconds);
     void Swipe(int finger, engine::Vec2 from, engine::Vec2 to, float seconds);
     void Do(const Deed& deed, const std::function<void()>& act); // and asks what players expect of it
