@@ -17,8 +17,9 @@ static void ThrowAtTenPins(benchmark::State& state) {
     constexpr float kSpread = 0.618f; // its multiples lie evenly between 0 and 1, without their whole parts
     ThrowSimulation lane;
     double steps = 0;
+    int throws = 0; // state.iterations() only counts once the loop has ended
     for (auto _ : state) {
-        const float part = std::fmod(float(state.iterations()) * kSpread, 1.f);
+        const float part = std::fmod(float(throws++) * kSpread, 1.f);
         const float offset = kNearest + kWidth * part;
         steps += lane.Run(SimulatedThrow::AtHeadPin(offset, kDegrees, kSpeed, kHook)).steps;
     }
