@@ -74,7 +74,7 @@ BENCHMARK(CanvasArranged)->Unit(benchmark::kMicrosecond);
 
 // A whole frame with what the graphics driver takes, on a picture so small that its pixels cost nothing.
 static void CanvasFrame(benchmark::State& state) {
-    Offscreen screen(54, 96);
+    Offscreen screen(54, 96); // quits the world in the end
     Object& grid = BuildCells();
     Screen::SetSize(54, 96);
     std::int64_t frame = 0;
@@ -89,6 +89,7 @@ BENCHMARK(CanvasFrame)->Unit(benchmark::kMicrosecond);
 // A window of about 250 objects, as when it is first opened.
 static void BuildLayout(benchmark::State& state) {
     Glyphs::SetSynchronous(true);
+    Screen::SetSize(1080, 1920);
     AllocationsPerRound allocations(state);
     std::size_t objects = 0;
     for (auto _ : state) {

@@ -173,11 +173,9 @@ bool Travel(Stage& stage, const Options& options) {
 }
 
 int main(int count, char** words) try {
-    const std::optional<Options> options = ParseOptions(std::span(words, std::size_t(count)).subspan(1));
-    if (!options) {
-        std::fputs(kUsage, stderr);
-        return 2;
-    }
+    const std::span arguments(words + 1, words + count);
+    const std::optional<Options> options = ParseOptions(arguments);
+    if (!options) return PrintHelp(kUsage, arguments);
     if (!options->isQuick) PrepareToSuppose(); // before the screen opens
     Stage stage(options->folder, options->size);
     if (options->framesAPicture > 0) stage.FilmAll(options->framesAPicture);

@@ -54,9 +54,10 @@ bool ParseWhat(std::string_view word, Options& options) {
             options.mode = mode;
             return true;
         }
-    if (word == "tutorial") options.what = What::Tutorial;
-    if (word == "makers") options.what = What::MakersTools;
-    if (options.what != What::Level) return true;
+    if (word == "tutorial" || word == "makers") {
+        options.what = word == "makers" ? What::MakersTools : What::Tutorial;
+        return true;
+    }
     const int number = ParseNumber<int>(word).value_or(0);
     options.level = number - 1;
     return number > 0;
@@ -90,7 +91,7 @@ bool BeginLevel(Stage& stage, StageServers& servers, int level) {
     UIManager::Instance().ShowWindow(EWindow::ChooseLevel);
     if (!stage.RunUntil([] { return Shown(EWindow::ChooseLevel); }, 5)) return false;
     stage.TakePicture("map");
-    const WindowBase& map = *Shown(EWindow::ChooseLevel);
+    const WindowBase& map = *Shown(EWindow::ChooseLevel); // which stays open until the level begins
     SignalMgr::Raise<EGameEvent::ChooseLevelNode>(config);
     stage.Run(0.5f);
     stage.TakePicture("level");
@@ -117,15 +118,31 @@ bool PlayLevel(Stage& stage, StageServers& servers, const Options& options) {
     return true;
 }
 
+bool Play(Stage& stage, StageServers& servers, const Options& options) {
+    switch (options.what) {
+    case What::MakersTools:
+        return TryMakersTools(stage);
+    case What::FunMode:
+        stage.Film(options.isFilmed);
+        return PlayFunMode(stage, options.mode);
+    case What::Tutorial:
+        GuideManager::StartGuidePVP();
+        GameFramework::StartTutorial();
+        return PlayTutorial(stage, options.isFilmed);
+    case What::Level:
+        return PlayLevel(stage, servers, options);
+    }
+    return false;
+}
+
 }
 
 int main(int count, char** words) try {
-    const std::optional<Options> options = ParseOptions({words + 1, words + count});
-    if (!options) {
-        std::fputs(kUsage, stderr);
-        return 2;
-    }
-    if (options->what == What::MakersTools) setenv("LANECREST_MAKERS", "1", 1);
+    const std::span arguments(words + 1, words + count);
+    const std::optional<Options> options = ParseOptions(arguments);
+    if (!options) return PrintHelp(kUsage, arguments);
+    if (options->what == What::MakersTools)
+        setenv("LANECREST_MAKERS", "1", 1); // the game reads it as it starts
     Stage stage(options->folder, options->size);
     if (options->framesAPicture > 0) stage.FilmAll(options->framesAPicture);
     StageServers servers;
@@ -134,24 +151,8 @@ int main(int count, char** words) try {
     if (!stage.RunUntil([] { return GameFramework::IsLoginSuccess; }, 10))
         throw Fault("The game doesn't start.");
     Module<GiftBagManager>::Instance()->wasShown = true; // else one opens over the play
-    bool hasEndedWell = false;
-    switch (options->what) {
-    case What::MakersTools:
-        return TryMakersTools(stage) ? 0 : 1;
-    case What::FunMode:
-        stage.Film(options->isFilmed);
-        return PlayFunMode(stage, options->mode) ? 0 : 1;
-    case What::Tutorial:
-        GuideManager::StartGuidePVP();
-        GameFramework::StartTutorial();
-        hasEndedWell = PlayTutorial(stage, options->isFilmed);
-        break;
-    case What::Level:
-        hasEndedWell = PlayLevel(stage, servers, *options);
-        break;
-    }
-    if (hasEndedWell) return 0;
-    std::fputs("The play didn't reach its result.\n", stderr); // the others say more by themselves
+    if (Play(stage, servers, *options)) return 0;
+    std::fputs("The play didn't reach its result.\n", stderr);
     return 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());

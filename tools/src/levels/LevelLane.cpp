@@ -36,12 +36,8 @@ LevelLane::LevelLane() {
 
 LevelLane::~LevelLane() {
     engine::World::Quit();
+    engine::Physics::SetAutomatic(true);
     Module<MatchInfoKeeper>::Destroy();
-}
-
-void LevelLane::Place(const RoundObstacleList& obstacles) {
-    round.roundObstacleList = {obstacles};
-    lane->RoundObstacleSetup(round, 1);
 }
 
 void LevelLane::Wait(float seconds) {
@@ -72,7 +68,7 @@ void LevelLane::SetUpPins(int standing) {
 }
 
 int LevelLane::Throw(const Plan& plan, int standing) {
-    Place(round.roundObstacleList[0]);
+    lane->RoundObstacleSetup(round, 1);
     Wait(plan.moment);
     SetUpPins(standing);
     BowlingBall& ball = lane->bowlingBall();
@@ -86,7 +82,7 @@ int LevelLane::Throw(const Plan& plan, int standing) {
     float sinceNear = 0;
     for (float time = 0; time < Tuning().ballMovementMaxDuration && sinceNear < kLongestFall; time += kStep) {
         Step();
-        if (!nearPins && (ball.enterGutter() || lane->IsBallTooSlow())) break;
+        if (!nearPins && (ball.enterGutter() || lane->IsBallTooSlow())) break; // it will hit none
         nearPins |= lane->IsBallEnterPinArea();
         if (nearPins) sinceNear += kStep;
         if (ball.isHitPin() && std::ranges::all_of(pins, [](auto& pin) { return pin->isSleep(); })) break;
@@ -100,12 +96,13 @@ int LevelLane::Throw(const Plan& plan, int standing) {
 float LevelLane::ArrivalAcross(const Plan& plan) const {
     const ThrowParam thrown = ParamOf(plan);
     const LaneGeometry& geometry = lane->Geometry();
+    // It stands half a metre before the rack's middle, and the ball meets it about two of its radii earlier.
     const float way = geometry.Length() - 2 * lane->bowlingBall().realRadius() - 0.5f;
     return geometry.Across(geometry.PathPoint(StartOf(plan), thrown, way / thrown.velocityZ));
 }
 
 bool LevelLane::IsPathFree(const Plan& plan, float from, float to) const {
-    constexpr float kBeforePins = 1.2f;
+    constexpr float kBeforePins = 1.2f; // metres before the rack's middle: what comes there are the pins
     const ThrowParam thrown = ParamOf(plan);
     const LaneGeometry& geometry = lane->Geometry();
     const float radius = lane->bowlingBall().realRadius();
@@ -124,7 +121,7 @@ std::vector<bool> LevelLane::LookAhead(const std::vector<Plan>& plans) {
     constexpr int kStepsPerLook = 2;
     constexpr float kLook = kStepsPerLook * kStep;
     lane->Balls().HideAllBall();
-    Place(round.roundObstacleList[0]);
+    lane->RoundObstacleSetup(round, 1);
     std::vector<bool> free(plans.size(), true);
     const float roll = lane->Geometry().Length() / speed;
     float last = 0;

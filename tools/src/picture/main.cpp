@@ -40,7 +40,7 @@ struct Options {
 
 // False when they make no sense.
 bool ParseOptions(std::span<char* const> words, Options& request) {
-    std::string presses, device;
+    std::string presses, device = "phone";
     const auto readMoment = [&](const char* value) {
         request.moment = ParseNumber<double>(value).value_or(-1);
         return request.moment >= 0 && request.moment < 3600;
@@ -52,10 +52,11 @@ bool ParseOptions(std::span<char* const> words, Options& request) {
         {"--device", device},
     };
     if (!ReadOptions(words, known, &paths) || paths.size() != 2) return false;
+    if (device != "phone" && device != "desktop") return false;
     request.layout = paths[0];
     request.output = paths[1];
     if (!presses.empty()) request.presses = Split(presses, ",");
-    request.isPhone = device != "desktop";
+    request.isPhone = device == "phone";
     return true;
 }
 
@@ -112,10 +113,8 @@ bool UseLanguage(const std::string& wanted) {
 
 int main(int count, char** words) try {
     Options request;
-    if (!ParseOptions({words + 1, words + count}, request)) {
-        std::fputs(kUsage, stderr);
-        return 2;
-    }
+    const std::span arguments(words + 1, words + count);
+    if (!ParseOptions(arguments, request)) return PrintHelp(kUsage, arguments);
     PrintLog(LogLevel::Warning);
     if (!Layout::Exists(request.layout)) {
         std::fprintf(stderr, "There is no layout \"%s\".\n", request.layout.c_str());
@@ -136,7 +135,7 @@ int main(int count, char** words) try {
         screen.Run(request.moment);
     }
     const ImageData picture = screen.Picture();
-    const bool isWritten = WriteFile(request.output, EncodePng(picture));
+    if (!WriteFile(request.output, EncodePng(picture))) throw Fault(request.output + " can't be written");
     if (IsEmpty(picture)) {
         std::fprintf(
             stderr,
@@ -145,7 +144,7 @@ int main(int count, char** words) try {
             request.layout.c_str());
         return 1;
     }
-    return isWritten && !isFaulty ? 0 : 1;
+    return isFaulty ? 1 : 0; // by what PrintLog has seen
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
     return 1;
