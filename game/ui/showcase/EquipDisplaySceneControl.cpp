@@ -61,7 +61,8 @@ EquipDisplaySceneControl* EquipDisplaySceneControl::Find() {
 }
 
 Object& EquipDisplaySceneControl::SetupOf(ShowPlace place) const {
-    const Handle<Object> setups[] = {ballSetup, ballCompareSetup, giftBagBallSetup, pinSetup}; // by ShowPlace
+    // By ShowPlace; the scene's layout sets them all.
+    const Handle<Object> setups[] = {ballSetup, ballCompareSetup, giftBagBallSetup, pinSetup};
     return *setups[int(place)];
 }
 
@@ -142,7 +143,7 @@ Object* EquipDisplaySceneControl::ShowBall(ShowPlace place, const EquipmentData&
     constexpr float kSecondsToGrow = 0.35f;
     SwitchBallObj(true);
     Slot& slot = SlotOf(place);
-    const Handle<Object> former = slot.stand;
+    const Handle<Object> before = slot.stand;
     slot.act = look.act;
     Object& stand = Show(place, config);
     if (stand.IsActiveSelf()) LetAct(slot);
@@ -150,7 +151,7 @@ Object* EquipDisplaySceneControl::ShowBall(ShowPlace place, const EquipmentData&
     if (Object* effect = model.Find("effect")) effect->SetActive(look.hasEffect);
     const Vec3 scale = Vec3::One() * look.scale;
     Tween::KillAll(stand);
-    const bool wasThere = former.Get() == &stand;
+    const bool wasThere = before.Get() == &stand;
     if (wasThere)
         Tween::Scale(stand, scale, kSecondsToGrow).SetEase(Ease::OutBack);
     else
@@ -158,7 +159,6 @@ Object* EquipDisplaySceneControl::ShowBall(ShowPlace place, const EquipmentData&
     return &model;
 }
 
-// On a stand of their own on the floor. The former one goes as soon as the new one can be seen.
 Object& EquipDisplaySceneControl::Show(ShowPlace place, const EquipmentData& config) {
     Slot& slot = SlotOf(place);
     Object& floor = NeedChild(SetupOf(place), "place");

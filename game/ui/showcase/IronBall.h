@@ -16,10 +16,10 @@ public:
     void MakeStart();
     void MakeIdle();
     void MakeEnd();
-    void Show(float time, std::function<void()> endShow = {}); // forms the ball, in `time` seconds
+    void Show(float time, std::function<void()> endShow = {}); // only forms the ball, in `time` seconds
     void Dissolve();                                           // hides it at once
 
-    bool isLoop = false; // when the animation comes to glowing, it begins anew
+    bool isLoop = false; // whether its event "idle" begins the glow anew; else that only shows the particles
 
     void OnAwake() override;
     void OnEnable() override;

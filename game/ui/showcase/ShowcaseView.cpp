@@ -17,7 +17,7 @@ DEFINE_DERIVED_FIELDS(ShowcaseView, Graphic, of, lens)
 
 void ShowcaseView::Show(Setup newSetup) {
     setup = std::move(newSetup);
-    if (IsActive() && FindWhetherInFront()) SetUpScene();
+    if (IsActive() && IsInFront()) SetUpScene();
 }
 
 void ShowcaseView::SetUpScene() {
@@ -25,7 +25,7 @@ void ShowcaseView::SetUpScene() {
     if (control && setup) setup(*control);
 }
 
-bool ShowcaseView::FindWhetherInFront() const {
+bool ShowcaseView::IsInFront() const {
     const auto looksHere = [this](const ShowcaseView* viewer) {
         const auto* window = viewer->Owner().GetInParents<WindowBase>();
         const bool isLeaving = window && window->IsLeaving();
@@ -47,7 +47,7 @@ void ShowcaseView::OnAwake() {
 void ShowcaseView::OnEnable() {
     Graphic::OnEnable();
     viewers.push_back(this);
-    isInFront = true;
+    state = State::New; // in front, as it came last
     const auto setUp = [this] {
         SwitchScene();
         SetUpScene();
@@ -60,23 +60,25 @@ void ShowcaseView::OnDisable() {
     Graphic::OnDisable();
     sceneLoaded.Reset();
     lastPicture.reset();
-    hasCamera = false;
     std::erase(viewers, this);
+    // Another view that is in front now switches it on again, before anything is drawn.
     if (auto* control = EquipDisplaySceneControl::Find()) control->CameraOf(of).Owner().SetActive(false);
     SwitchScene();
 }
 
 void ShowcaseView::OnLateUpdate() {
+    const State before = state;
+    state = IsInFront() ? State::New : State::Behind;
     auto* control = EquipDisplaySceneControl::Find();
-    const bool wasInFront = isInFront;
-    isInFront = FindWhetherInFront();
     if (!control) return;
     Camera& camera = control->CameraOf(of);
-    if (!isInFront && hasCamera) lastPicture = camera.HandOverPicture();
-    hasCamera = isInFront;
-    if (!isInFront) return;
+    if (state == State::Behind) {
+        if (before == State::HasCamera) lastPicture = camera.HandOverPicture();
+        return;
+    }
+    state = State::HasCamera;
     lastPicture.reset();
-    if (!wasInFront) SetUpScene(); // the other view has shown something else
+    if (before == State::Behind) SetUpScene(); // the other view has shown something else
     const Canvas* canvas = GetRect().FindCanvas();
     const Vec2 pixels = GetRect().Size() * (canvas ? canvas->Scale() : 1);
     camera.textureSize = {std::max(1.f, std::round(pixels.x)), std::max(1.f, std::round(pixels.y))};
@@ -86,7 +88,7 @@ void ShowcaseView::OnLateUpdate() {
 
 void ShowcaseView::Draw(Painter& painter) {
     auto* control = EquipDisplaySceneControl::Find();
-    Texture* picture = control && isInFront ? control->CameraOf(of).Picture() : nullptr;
+    Texture* picture = control && state != State::Behind ? control->CameraOf(of).Picture() : nullptr;
     if (!picture && lastPicture) picture = &lastPicture->Picture();
     if (picture) painter.Quad(picture, GetRect().LocalRect(), {0, 0, 1, 1}, color);
 }

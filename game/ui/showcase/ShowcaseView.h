@@ -26,7 +26,7 @@ public:
 
 private:
     static void SwitchScene(); // on while anybody looks at it
-    bool FindWhetherInFront() const;
+    bool IsInFront() const;
     void SetUpScene();
     void OnDragged(const engine::CanvasTouch& touch);
 
@@ -38,9 +38,12 @@ private:
     // Of several views of one place, the one that came last is in front, and has the camera. The others keep
     // its last picture of them.
     static inline std::vector<ShowcaseView*> viewers; // of all places, in the order in which they came
-    bool isInFront = false;                           // in this frame
-    bool hasCamera = false;                           // the camera's last picture is of this view
-    std::unique_ptr<engine::RenderTarget> lastPicture;
+    enum class State {
+        Behind,
+        New,      // in front, but the camera hasn't drawn for it yet
+        HasCamera // its last picture is of this view
+    } state{};
+    std::unique_ptr<engine::RenderTarget> lastPicture; // while it is behind
 };
 
 }
