@@ -1,5 +1,7 @@
 #include "engine/platform/Desktop.h"
 
+#include "engine/render/Window.h"
+
 #include <SDL.h>
 #include <SDL_syswm.h>
 
@@ -86,7 +88,8 @@ static bool AskWindowManager(SDL_Window* window) {
     return true;
 }
 
-bool HasWindowManager(SDL_Window* window) {
+// Without one, a window has the size and place that the program gives it.
+static bool HasWindowManager(SDL_Window* window) {
     const auto info = FindX11(window);
     return !info || X11().ReadProperty(info->info.x11.display, "_NET_SUPPORTING_WM_CHECK");
 }
@@ -108,7 +111,7 @@ static void AllowOnDisplay(SDL_Window* window) {
 #else
 static bool AskWindowManager(SDL_Window*) { return false; }
 static void AllowOnDisplay(SDL_Window*) {}
-bool HasWindowManager(SDL_Window*) { return true; }
+static bool HasWindowManager(SDL_Window*) { return true; }
 #endif
 
 void BringToFront(SDL_Window* window) {
@@ -123,6 +126,43 @@ void AllowScreenSaver(SDL_Window* window, bool allowed) {
     if (!allowed) return SDL_DisableScreenSaver();
     SDL_EnableScreenSaver();
     AllowOnDisplay(window);
+}
+
+// ---- the full screen
+
+bool IsForFullScreen(const SDL_Keysym& key) {
+    const bool isAlt = key.mod & KMOD_ALT;
+    return isAlt ? key.sym == SDLK_RETURN : key.sym == SDLK_F11;
+}
+
+// SDL asks the window manager for a full screen, and believes to have it where there is none to ask.
+static void SwitchAlone(Window& window) {
+    static std::optional<Window::Place> former;                       // to go back to
+    const std::optional<Window::Place> place = window.CurrentPlace(); // none while it fills its screen
+    SDL_Rect screen{};
+    const int display = SDL_GetWindowDisplayIndex(window.Native());
+    if (place && SDL_GetDisplayBounds(display, &screen) == 0) {
+        former = place;
+        window.SetPlace({screen.x, screen.y, screen.w, screen.h});
+    } else if (former) {
+        const Window::Place back = *former;
+        former.reset();
+        window.SetPlace(back);
+    }
+}
+
+void SwitchFullScreen(Window& window) {
+    static bool wasMaximized = false; // which SDL forgets
+    SDL_Window* const native = window.Native();
+    if (!HasWindowManager(native)) return SwitchAlone(window);
+    const Uint32 flags = SDL_GetWindowFlags(native);
+    if (flags & SDL_WINDOW_FULLSCREEN) {
+        SDL_SetWindowFullscreen(native, 0);
+        if (wasMaximized) SDL_MaximizeWindow(native);
+    } else {
+        wasMaximized = flags & SDL_WINDOW_MAXIMIZED;
+        SDL_SetWindowFullscreen(native, SDL_WINDOW_FULLSCREEN_DESKTOP);
+    }
 }
 
 }

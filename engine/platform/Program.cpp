@@ -7,7 +7,6 @@
 #include "engine/base/Worker.h"
 #include "engine/platform/Desktop.h"
 #include "engine/platform/EventTimes.h"
-#include "engine/platform/FullScreen.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/OtherProgram.h"
 #include "engine/platform/Screen.h"

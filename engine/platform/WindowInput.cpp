@@ -1,6 +1,6 @@
 #include "engine/platform/WindowInput.h"
 
-#include "engine/platform/FullScreen.h"
+#include "engine/platform/Desktop.h"
 #include "engine/platform/Input.h"
 #include "engine/render/Window.h"
 
