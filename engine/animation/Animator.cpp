@@ -104,17 +104,9 @@ void Write(Object& object, Property property, const Vec4& rest, float value) {
 
 // The value that changes nothing.
 float NeutralValue(Property property, const Vec4& rest) {
-    switch (property) {
-    case Property::Scale:
-    case Property::ScaleX:
-    case Property::ScaleY:
-    case Property::Alpha:
-        return 1;
-    case Property::Active:
-        return rest.x;
-    default:
-        return 0;
-    }
+    if (property == Property::Active) return rest.x;
+    const bool isFactor = property >= Property::Scale; // those before it are added
+    return isFactor ? 1 : 0;
 }
 
 }
@@ -172,15 +164,21 @@ void Animator::OnDisable() {
 void Animator::Enter(const State& state, float from) {
     current = &state;
     time = from;
-    isFresh = from <= 0;
-    std::erase_if(rests, [&](const Rest& rest) {
-        const bool isStillAnimated = std::ranges::any_of(state.tracks, [&](const Track& track) {
+    toldUpTo = from > 0 ? from : -1;
+    const auto isOver = [&](const Rest& rest) {
+        return std::ranges::none_of(state.tracks, [&](const Track& track) {
             return TargetOf(track) == rest.target.Get() && track.property == rest.property;
         });
-        if (!isStillAnimated && rest.target)
+    };
+    // One by one, since who is switched on or off may play another state. That one then sees to the others.
+    while (!current || current == &state) {
+        const auto found = std::ranges::find_if(rests, isOver);
+        if (found == rests.end()) break;
+        const Rest rest = *found;
+        rests.erase(found);
+        if (rest.target)
             Write(*rest.target, rest.property, rest.value, NeutralValue(rest.property, rest.value));
-        return !isStillAnimated;
-    });
+    }
     Show(state);
 }
 
@@ -218,25 +216,25 @@ void Animator::OnLateUpdate() {
 void Animator::Advance(float seconds) {
     if (seconds <= 0) return;
     const State& state = *current;
-    const float length = state.Length(), before = time;
+    const float length = state.Length();
     const bool isOver = !state.loops && time + seconds >= length;
     const bool goesOn = isOver && !state.next.empty();
-    const bool stoodAtEnd = !state.loops && before >= length && !isFresh;
+    const bool stoodAtEnd = !state.loops && toldUpTo >= length;
     if (stoodAtEnd && !goesOn) return;
     time = state.loops && length > 0 ? std::fmod(time + seconds, length) : std::min(time + seconds, length);
     Show(state);
-    if (current == &state) TellEventsSince(before);
+    if (current == &state) TellEvents();
     if (!IsAlive() || current != &state) return; // it was switched off, or a listener plays another one
-    isFresh = false;
-    if (goesOn) Play(state.next);
+    toldUpTo = time;
+    if (goesOn) Play(state.next); // from its very start, whatever the frame has left
 }
 
-void Animator::TellEventsSince(float before) {
+void Animator::TellEvents() {
     const State& state = *current;
-    const bool beganAnew = state.loops && time < before;
+    const float from = toldUpTo;
+    const bool beganAnew = state.loops && time < from;
     for (const Moment& event : state.events) {
-        const bool wasAhead = event.at > before || (isFresh && event.at >= before);
-        const bool isReached = event.at <= time;
+        const bool wasAhead = event.at > from, isReached = event.at <= time;
         const bool happens = beganAnew ? wasAhead || isReached : wasAhead && isReached;
         if (happens) happened.Raise(event.name);
         if (!IsAlive() || current != &state) return;

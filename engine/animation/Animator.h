@@ -11,7 +11,7 @@
 //         </states>
 //     </Animator>
 //
-// It begins with the first state whenever its object appears.
+// It begins with the first state whenever its object appears, unless one was played while it was hidden.
 #pragma once
 #include "engine/base/Event.h"
 #include "engine/math/Curve.h"
@@ -80,13 +80,13 @@ private:
     void Enter(const State& state, float from);
     void FollowTriggers();
     void Advance(float seconds);
-    void TellEventsSince(float before);
+    void TellEvents();
     void Show(const State& state);
 
     std::vector<State> states;      // never changes once it plays
-    const State* current = nullptr; // null while the object is hidden
+    const State* current = nullptr; // null from when the object is hidden until it plays again
     float time = 0;                 // since it began
-    bool isFresh = true;            // events at its very start are still to come
+    float toldUpTo = -1;            // events up to here have been told; -1: none, also not those at 0
     std::vector<Rest> rests;
     std::vector<std::string> triggers; // that are set
 };
