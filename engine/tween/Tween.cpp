@@ -7,28 +7,19 @@
 
 namespace engine {
 
-std::span<const char* const> NamesOf(CycleMode) {
-    static const char* const names[] = {"restart", "yoyo", "incremental"};
-    return names;
-}
-std::span<const char* const> NamesOf(RotateMode) {
-    static const char* const names[] = {"shortest", "full", "add-world", "add-local"};
-    return names;
-}
-std::span<const char* const> NamesOf(Space) {
-    static const char* const names[] = {"world", "local"};
-    return names;
-}
-std::span<const char* const> NamesOf(TweenPath::Kind) {
-    static const char* const names[] = {"linear", "catmull-rom", "bezier"};
-    return names;
-}
-std::span<const char* const> NamesOf(TweenPath::Turn) {
-    static const char* const names[] = {"none", "full", "top-down", "side-scroller"};
-    return names;
-}
+static constexpr const char* kCycleModes[] = {"restart", "yoyo", "incremental"};
+std::span<const char* const> NamesOf(CycleMode) { return kCycleModes; }
+static constexpr const char* kRotateModes[] = {"shortest", "full", "add-world", "add-local"};
+std::span<const char* const> NamesOf(RotateMode) { return kRotateModes; }
+static constexpr const char* kSpaces[] = {"world", "local"};
+std::span<const char* const> NamesOf(Space) { return kSpaces; }
+static constexpr const char* kPathKinds[] = {"linear", "catmull-rom", "bezier"};
+std::span<const char* const> NamesOf(TweenPath::Kind) { return kPathKinds; }
+static constexpr const char* kPathTurns[] = {"none", "full", "top-down", "side-scroller"};
+std::span<const char* const> NamesOf(TweenPath::Turn) { return kPathTurns; }
 
 using detail::TweenRun;
+using Mover = TweenRun::Mover;
 
 // ---- what moves; see also TweenMotion.cpp
 
@@ -46,7 +37,7 @@ Tween Tween::Start(Entity& owner, std::unique_ptr<detail::TweenMotion> motion, f
 namespace {
 Vec4 Widen(Vec3 v) { return {v.x, v.y, v.z, 0}; }
 Vec3 Narrow(const Vec4& v) { return {v.x, v.y, v.z}; }
-Object& AsObject(Entity& entity) { return static_cast<Object&>(entity); }
+Object& AsObject(Entity& entity) { return dynamic_cast<Object&>(entity); }
 }
 
 constinit const TweenProperty Tween::kPosition{
@@ -67,15 +58,15 @@ Tween Tween::Scale(Object& target, Vec3 to, float seconds) { return Of(target, k
 
 // ---- settings
 
-// Does nothing once it has ended.
-template <class F> Tween& Tween::With(F&& change) {
-    const auto alive = run.lock();
-    if (alive && !alive->isDead) change(*alive);
-    return *this;
+// None once it has ended: then nothing happens.
+std::shared_ptr<TweenRun> Tween::Find() const {
+    auto found = run.lock();
+    return found && found->mover != Mover::Nobody ? found : nullptr;
 }
 
-template <class T> Tween& Tween::Set(T TweenRun::* setting, T value) {
-    return With([&](TweenRun& r) { r.*setting = std::move(value); });
+template <class T> Tween& Tween::Set(T detail::TweenSettings::* setting, T value) {
+    if (const auto r = Find()) (*r).*setting = std::move(value);
+    return *this;
 }
 
 Tween& Tween::SetDelay(float seconds) { return Set(&TweenRun::delay, std::max(0.f, seconds)); }
@@ -83,20 +74,20 @@ Tween& Tween::SetEase(Ease ease) { return Set(&TweenRun::ease, ease); }
 Tween& Tween::SetRealTime() { return Set(&TweenRun::isInRealTime, true); }
 Tween& Tween::SetKept() { return Set(&TweenRun::isKept, true); }
 Tween& Tween::SetCycles(int count, CycleMode mode) {
-    return With([&](TweenRun& r) {
-        constexpr float kShortest = 0.001f; // of an endless one's cycle, by which times are divided
-        r.cycles = count < 0 ? kEndless : std::max(1, count);
-        r.mode = mode;
-        if (count < 0) r.duration = std::max(r.duration, kShortest);
-    });
+    if (const auto r = Find()) {
+        r->cycles = count < 0 ? kEndless : std::max(1, count);
+        r->mode = mode;
+        r->SetDuration(r->duration);
+    }
+    return *this;
 }
 Tween& Tween::SetFrom() {
-    return With([](TweenRun& r) {
-        if (!r.owner) return;
-        r.NoteStart();
-        r.isInverse = true;
-        r.motion->Show(*r.owner, 1, true);
-    });
+    const auto r = Find();
+    if (!r || !r->owner) return *this;
+    r->NoteStart();
+    r->isInverse = true;
+    r->motion->Show(*r->owner, 1, true);
+    return *this;
 }
 
 Tween& Tween::OnStart(std::function<void()> call) { return Set(&TweenRun::onStart, std::move(call)); }
@@ -107,47 +98,42 @@ Tween& Tween::OnRewind(std::function<void()> call) { return Set(&TweenRun::onRew
 
 // ---- control
 
-void Tween::Pause() { Set(&TweenRun::isPlaying, false); }
+void Tween::Pause() {
+    if (const auto r = Find()) r->isPlaying = false;
+}
 void Tween::Resume() {
-    With([](TweenRun& r) { r.isPlaying = r.stage != TweenRun::Stage::Ended || r.isBackwards; });
+    if (const auto r = Find()) r->isPlaying = r->stage != TweenRun::Stage::Ended || r->isBackwards;
 }
 void Tween::Rewind() {
-    With([](TweenRun& r) {
-        r.Rewind();
-        r.isPlaying = false;
-    });
+    if (const auto r = Find()) r->Rewind();
+    Pause();
 }
 void Tween::Restart() {
-    With([](TweenRun& r) {
-        r.Rewind();
-        r.isBackwards = false;
-        r.isPlaying = true;
-    });
+    if (const auto r = Find()) r->Rewind();
+    PlayForwards();
 }
 void Tween::PlayForwards() {
-    With([](TweenRun& r) {
-        r.isBackwards = false;
-        r.isPlaying = r.stage != TweenRun::Stage::Ended;
-    });
+    if (const auto r = Find()) r->isBackwards = false;
+    Resume();
 }
 void Tween::PlayBackwards() {
-    With([](TweenRun& r) {
-        r.isBackwards = true;
-        r.isPlaying = r.time > 0;
-    });
+    const auto r = Find();
+    if (!r) return;
+    r->isBackwards = true;
+    r->isPlaying = r->time > 0;
 }
 void Tween::Complete() {
-    With([](TweenRun& r) {
-        const bool isEndless = r.cycles < 0;
-        if (isEndless) r.cycles = 1 + int(std::max(0., r.time - r.delay) / r.duration);
-        r.isPlaying = false;
-        r.MoveTo(r.Total(), false);
-        if (r.IsOver()) r.isDead = true;
-    });
+    const auto r = Find();
+    if (!r) return;
+    const bool isEndless = r->cycles < 0;
+    if (isEndless) r->cycles = 1 + int(std::max(0., r->time - r->delay) / r->duration);
+    r->isPlaying = false;
+    r->MoveTo(r->Total(), false);
+    if (r->IsUsedUp()) r->mover = Mover::Nobody;
 }
 void Tween::Kill(bool complete) {
     if (complete) Complete();
-    With([](TweenRun& r) { r.isDead = true; });
+    if (const auto r = Find()) r->mover = Mover::Nobody;
 }
 
 bool Tween::IsAlive() const {
@@ -171,7 +157,7 @@ void Tween::KillAll(const Entity& target, bool complete) {
     const std::size_t count = detail::runs.size();
     for (std::size_t i = 0; i < count; i++) {
         const std::shared_ptr<TweenRun> run = detail::runs[i];
-        if (run->isDead || run->isNested || !run->IsOf(id)) continue;
+        if (run->mover != Mover::Frames || !run->IsOf(id)) continue;
         Tween tween;
         tween.run = run;
         tween.Kill(complete);
@@ -179,116 +165,8 @@ void Tween::KillAll(const Entity& target, bool complete) {
 }
 bool Tween::IsAnyPlaying(const Entity& target) {
     return std::ranges::any_of(detail::runs, [&](auto& run) {
-        return run->isPlaying && !run->isNested && run->IsAlive() && run->IsOf(target.Id());
+        return run->isPlaying && run->mover == Mover::Frames && run->owner && run->IsOf(target.Id());
     });
-}
-
-// ---- sequences
-
-namespace {
-
-// Moves the tweens of a sequence, and calls its calls, as they lie on its time line.
-class TimeLine final : public detail::TweenMotion {
-public:
-    void Show(Entity&, double amount, bool isQuiet) override {
-        const double from = place, to = amount * length;
-        place = to;
-        if (to > from) GoForwards(from, to, isQuiet);
-        if (to < from) GoBackwards(from, to, isQuiet);
-    }
-    void Restart(Entity&) override {
-        for (std::size_t i = items.size(); i-- > 0;) // by index: it may call somebody who adds others
-            if (items[i].run) items[i].run->Rewind();
-        place = -1;
-    }
-
-    // Either a tween or a call.
-    void Add(double start, std::shared_ptr<TweenRun> run, std::function<void()> call) {
-        Item item{start, start, run, nullptr};
-        if (run)
-            item.end = start + run->Total();
-        else
-            item.call = std::make_shared<std::function<void()>>(std::move(call));
-        items.insert(std::ranges::upper_bound(items, start, {}, &Item::start), item);
-        latest = start;
-        length = std::max(length, item.end);
-    }
-
-    double length = 0;
-    double latest = 0; // where the last added one starts
-
-private:
-    struct Item {
-        double start, end;
-        std::shared_ptr<TweenRun> run;
-        std::shared_ptr<std::function<void()>> call; // where there is no run
-    };
-
-    // Both take a copy of each item, since what it calls may add others.
-    void GoForwards(double from, double to, bool isQuiet) {
-        for (std::size_t i = 0; i < items.size(); i++) {
-            const Item item = items[i];
-            if (to < item.start || from >= item.end) continue;
-            if (item.run)
-                item.run->MoveTo(to >= item.end ? item.run->Total() : to - item.start, isQuiet);
-            else if (!isQuiet)
-                RunGuarded("sequence", *item.call);
-        }
-    }
-    void GoBackwards(double from, double to, bool isQuiet) {
-        for (std::size_t i = items.size(); i-- > 0;) {
-            const Item item = items[i];
-            if (from < item.start || to >= item.end) continue;
-            if (item.run)
-                item.run->MoveTo(to - item.start, isQuiet);
-            else if (!isQuiet && from > item.start)
-                RunGuarded("sequence", *item.call);
-        }
-    }
-
-    std::vector<Item> items; // by start
-    double place = -1;       // before the start, so that calls there are still to come
-};
-
-TimeLine& TimeLineOf(TweenRun& sequence) { return static_cast<TimeLine&>(*sequence.motion); }
-
-}
-
-Sequence Sequence::Create(Entity& owner) {
-    Sequence sequence;
-    static_cast<Tween&>(sequence) = Start(owner, std::make_unique<TimeLine>(), 0);
-    sequence.SetEase(Ease::Linear);
-    return sequence;
-}
-
-Sequence& Sequence::Add(std::optional<float> at, const Tween* tween, std::function<void()> call) {
-    With([&](TweenRun& r) {
-        TimeLine& line = TimeLineOf(r);
-        std::shared_ptr<TweenRun> added;
-        if (tween) {
-            added = tween->run.lock();
-            if (!added || added->isDead || added->isNested || added.get() == &r) return;
-            added->isNested = true;
-            if (added->cycles < 0) added->cycles = 1; // a sequence has an end of its own
-        }
-        line.Add(at ? double(*at) : line.length, std::move(added), std::move(call));
-        r.duration = float(line.length);
-    });
-    return *this;
-}
-
-Sequence& Sequence::Join(const Tween& tween) {
-    const auto alive = run.lock();
-    return alive ? Insert(float(TimeLineOf(*alive).latest), tween) : *this;
-}
-
-Sequence& Sequence::AppendInterval(float seconds) {
-    With([&](TweenRun& r) {
-        TimeLine& line = TimeLineOf(r);
-        line.length += std::max(0.f, seconds);
-        r.duration = float(line.length);
-    });
-    return *this;
 }
 
 }

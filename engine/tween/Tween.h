@@ -26,6 +26,7 @@ class Text;
 namespace detail {
 class TweenMotion;
 struct TweenRun;
+struct TweenSettings;
 }
 
 inline constexpr float kKeep = std::numeric_limits<float>::quiet_NaN(); // an axis that a tween leaves alone
@@ -40,7 +41,8 @@ enum class RotateMode {
 enum class Space { World, Local };
 
 struct TweenPath {
-    enum class Kind { Linear, CatmullRom, Bezier };        // Bezier: two control points before each way point
+    // Bezier: two control points before each way point; what doesn't make up such a three is left out.
+    enum class Kind { Linear, CatmullRom, Bezier };
     enum class Turn { None, Full, TopDown, SideScroller }; // the last two turn about z only
     std::vector<Vec3> points;                              // after the place where the target stands
     Kind kind = Kind::CatmullRom;
@@ -54,7 +56,7 @@ std::span<const char* const> NamesOf(Space);
 std::span<const char* const> NamesOf(TweenPath::Kind);
 std::span<const char* const> NamesOf(TweenPath::Turn);
 
-// Any value of an entity, in up to four parts.
+// Any value of one kind of entity, in up to four parts. It is only for targets of that kind.
 struct TweenProperty {
     Vec4 (*read)(Entity& target);
     void (*write)(Entity& target, const Vec4& value);
@@ -116,7 +118,7 @@ public:
     void Restart();
     void PlayForwards();
     void PlayBackwards();
-    void Complete(); // jumps to the end; an endless one to the end of its cycle
+    void Complete(); // jumps to the end; an endless one to that of its cycle, its last from then on
     void Kill(bool complete = false);
 
     bool IsAlive() const;   // neither ended nor killed
@@ -130,25 +132,25 @@ public:
 private:
     friend class Sequence;
     static Tween Start(Entity& owner, std::unique_ptr<detail::TweenMotion> motion, float seconds);
-    template <class F> Tween& With(F&& change);
-    template <class T> Tween& Set(T detail::TweenRun::* setting, T value);
+    std::shared_ptr<detail::TweenRun> Find() const;
+    template <class T> Tween& Set(T detail::TweenSettings::* setting, T value);
     std::weak_ptr<detail::TweenRun> run; // the list of all tweens keeps it until it ends
 };
 
-// Tweens and calls on one time line. A tween that is added has its settings by then, and belongs
-// to the sequence from then on.
+// Tweens and calls on one time line. A tween that is added has its settings by then, and belongs to the
+// sequence from then on.
 class Sequence : public Tween {
 public:
     static Sequence Create(Entity& owner);
 
-    Sequence& Append(const Tween& tween) { return Add({}, &tween, {}); }
+    Sequence& Append(const Tween& tween) { return Add({}, tween); }
     Sequence& Join(const Tween& tween); // starts together with what was added last
-    Sequence& Insert(float at, const Tween& tween) { return Add(at, &tween, {}); }
-    Sequence& Append(std::function<void()> call) { return Add({}, nullptr, std::move(call)); }
+    Sequence& Insert(float at, const Tween& tween) { return Add(at, tween); }
+    Sequence& Append(std::function<void()> call);
     Sequence& AppendInterval(float seconds);
 
 private:
-    Sequence& Add(std::optional<float> at, const Tween* tween, std::function<void()> call);
+    Sequence& Add(std::optional<float> at, const Tween& tween); // without a time: after all others
 };
 
 }

@@ -97,7 +97,7 @@ private:
     Space space;
     Quat from;       // where the target was
     Vec3 angles;     // the same in degrees
-    Vec3 axis;       // of the shortest way
+    Vec3 axis;       // of the shortest way; zero where the target needn't turn, which AngleAxis allows
     float angle = 0; // and how far it goes about that
 };
 
@@ -119,15 +119,16 @@ public:
         std::size_t stride = path.kind == TweenPath::Kind::Bezier ? 3 : 1;
         for (std::size_t i = 0; i + stride < points.size(); i += stride)
             for (int step = 1; step <= steps; step++) AddSample(Point(i, float(step) / float(steps)));
+        if (samples.size() == 1) AddSample(points[0]); // Show goes from one to the next
     }
 
     void Show(Entity& target, double amount, bool) override {
         auto& object = static_cast<Object&>(target);
+        // There is no way beyond the ends, neither for eases nor for incremental cycles.
         const float at = std::clamp(float(amount), 0.f, 1.f) * samples.back().length;
         std::size_t next = 1;
         while (next + 1 < samples.size() && samples[next].length < at) next++;
-        next = std::min(next, samples.size() - 1);
-        const Sample &a = samples[next > 0 ? next - 1 : 0], &b = samples[next]; // a single point is both
+        const Sample &a = samples[next - 1], &b = samples[next];
         const float step = b.length - a.length;
         const Vec3 place = step > 0 ? Lerp(a.point, b.point, (at - a.length) / step) : b.point;
         const Vec3 ahead = b.point - a.point;
@@ -154,7 +155,7 @@ private:
         const float u = 1 - t;
         switch (path.kind) {
         case TweenPath::Kind::Linear:
-            return p[i + 1];
+            return p[i + 1]; // in one step
         case TweenPath::Kind::Bezier:
             return p[i] * (u * u * u) + p[i + 1] * (3 * u * u * t) + p[i + 2] * (3 * u * t * t) +
                    p[i + 3] * (t * t * t);

@@ -20,6 +20,11 @@ double TweenRun::Total() const {
     return cycles < 0 ? std::numeric_limits<double>::infinity() : delay + double(duration) * cycles;
 }
 
+void TweenRun::SetDuration(float seconds) {
+    constexpr float kShortest = 0.001f; // of an endless one's cycle, by which times are divided
+    duration = cycles < 0 ? std::max(seconds, kShortest) : seconds;
+}
+
 void TweenRun::NoteStart() {
     if (hasNotedStart) return;
     hasNotedStart = true;
@@ -71,34 +76,42 @@ void TweenRun::Show(Moment moment, bool isQuiet) {
     motion->Show(*owner, isInverse ? 1 - amount : amount, isQuiet);
 }
 
-void TweenRun::Call(const std::function<void()>& call, bool isQuiet) {
-    if (call && !isQuiet && IsAlive()) RunGuarded("tween", call);
+void TweenRun::Call(const std::function<void()>& listener, bool isQuiet) {
+    if (!listener || isQuiet || !IsAlive()) return;
+    const std::function<void()> call = listener; // which may set another one in its place
+    RunGuarded("tween", call);
 }
 
-// What is shown and called here may kill the tween, or destroy its owner.
+void TweenRun::Begin(bool isQuiet) {
+    NoteStart();
+    stage = Stage::Running;
+    Call(onStart, isQuiet);
+}
+
+// What is shown and called on the way may kill the tween, or destroy its owner. When it moves the tween
+// elsewhere, `time = to` overrules that; only onComplete and onRewind come later.
 void TweenRun::Forwards(double to, bool isQuiet) {
     if (to < delay) {
         time = to;
         return;
     }
-    NoteStart();
     const bool isStart = stage == Stage::Waiting;
-    if (isStart) {
-        stage = Stage::Running;
-        Call(onStart, isQuiet);
-    }
+    if (isStart) Begin(isQuiet);
     Moment now = At(isStart ? 0 : time); // the delay may have been shortened while it ran
     const Moment then = At(to);
     for (; now.cycle < then.cycle && IsAlive(); now.cycle++) {
         Show({now.cycle, 1}, isQuiet);
         Call(onCycle, isQuiet);
-        if (mode == CycleMode::Restart && owner) motion->Restart(*owner);
+        if (mode == CycleMode::Restart && owner) motion->Restart(*owner); // calls of a sequence come again
     }
     if (!IsAlive()) return;
     Show(then, isQuiet);
     time = to;
     Call(onUpdate, isQuiet);
-    if (to < Total() || stage == Stage::Ended) return;
+    if (to >= Total() && stage != Stage::Ended) End(isQuiet);
+}
+
+void TweenRun::End(bool isQuiet) {
     stage = Stage::Ended;
     isPlaying = false;
     Call(onCycle, isQuiet);
@@ -110,7 +123,7 @@ void TweenRun::Backwards(double to, bool isQuiet) {
     const Moment then = At(to);
     for (; now.cycle > then.cycle && IsAlive(); now.cycle--) {
         Show({now.cycle, 0}, isQuiet);
-        if (mode == CycleMode::Restart && owner) Show({now.cycle - 1, 1}, true);
+        if (mode == CycleMode::Restart && owner) Show({now.cycle - 1, 1}, true); // from its end
     }
     if (!IsAlive()) return;
     Show(then, isQuiet);
@@ -127,22 +140,22 @@ std::vector<std::shared_ptr<TweenRun>> runs;
 namespace {
 
 void DropOver() {
-    const auto isOver = [](const std::shared_ptr<TweenRun>& run) { return run->isDead || run->isNested; };
-    if (std::ranges::none_of(runs, isOver)) return;
+    const auto isToDrop = [](auto& run) { return run->mover != TweenRun::Mover::Frames; };
+    if (std::ranges::none_of(runs, isToDrop)) return;
     // What they hold may start others when it is freed, so that it is kept until the list is in order.
-    std::vector<std::shared_ptr<TweenRun>> over;
-    std::ranges::copy_if(runs, std::back_inserter(over), isOver);
-    std::erase_if(runs, isOver);
+    std::vector<std::shared_ptr<TweenRun>> dropped;
+    std::ranges::copy_if(runs, std::back_inserter(dropped), isToDrop);
+    std::erase_if(runs, isToDrop);
 }
 
 void AdvanceAll() {
     const std::size_t count = runs.size(); // those that start meanwhile wait for the next frame
     for (std::size_t i = 0; i < count; i++) {
         TweenRun& run = *runs[i];
-        if (run.isDead || run.isNested) continue;
+        if (run.mover != TweenRun::Mover::Frames) continue;
         const bool hasOwner = bool(run.owner);
         const bool hasFailed = hasOwner && run.isPlaying && !RunGuarded("tween", [&] { run.Advance(); });
-        if (!hasOwner || hasFailed || run.IsOver()) run.isDead = true;
+        if (!hasOwner || hasFailed || run.IsUsedUp()) run.mover = TweenRun::Mover::Nobody;
     }
     DropOver();
 }

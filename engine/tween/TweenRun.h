@@ -5,10 +5,8 @@
 
 namespace engine::detail {
 
-struct TweenRun {
-    // ---- what it does
-    Handle<Entity> owner; // it ends with this one
-    std::unique_ptr<TweenMotion> motion;
+// What it was told to do; see Tween.
+struct TweenSettings {
     float delay = 0, duration = 0; // seconds; the duration is that of one cycle
     int cycles = 1;                // negative: endless
     CycleMode mode = CycleMode::Restart;
@@ -17,6 +15,11 @@ struct TweenRun {
     bool isInRealTime = Clock::IsHeld();
     bool isKept = false; // after its end, for a restart
     std::function<void()> onStart, onUpdate, onCycle, onComplete, onRewind;
+};
+
+struct TweenRun : TweenSettings {
+    Handle<Entity> owner; // it ends with this one
+    std::unique_ptr<TweenMotion> motion;
 
     // ---- where it stands; Rewind resets the first three
     double time = 0;                          // with the delay
@@ -26,15 +29,19 @@ struct TweenRun {
         Running,
         Ended // at the end; it leaves that when it goes backwards
     } stage = Stage::Waiting;
-    bool isPlaying = true, isBackwards = false;
-    bool isNested = false; // a sequence moves it
-    bool isDead = false;   // it does nothing any more, and is dropped after the frame
+    bool isPlaying = true, isBackwards = false; // as long as frames move it
+    enum class Mover {
+        Frames,
+        Sequence,
+        Nobody // any more: it has been killed, or is used up
+    } mover = Mover::Frames;
 
-    bool IsAlive() const { return !isDead && owner; }
-    bool IsOver() const { return stage == Stage::Ended && !isPlaying && !isKept; }
+    bool IsAlive() const { return mover != Mover::Nobody && owner; }
+    bool IsUsedUp() const { return stage == Stage::Ended && !isPlaying && !isKept; }
     bool IsOf(const EntityId& target) const; // the owner, or the object that it belongs to
     void SetOwner(Entity& entity);
     double Total() const; // length of its time line
+    void SetDuration(float seconds);
 
     void NoteStart(); // where the target is, once
     void Advance();   // by the time of a frame
@@ -51,13 +58,15 @@ private:
     Moment At(double when) const;
     void Show(Moment moment, bool isQuiet);
     void Call(const std::function<void()>& call, bool isQuiet);
+    void Begin(bool isQuiet);
     void Forwards(double to, bool isQuiet);
+    void End(bool isQuiet);
     void Backwards(double to, bool isQuiet);
 
     EntityId ownerId, objectId;
     bool hasNotedStart = false;
 };
 
-extern std::vector<std::shared_ptr<TweenRun>> runs; // in the order of their start
+extern std::vector<std::shared_ptr<TweenRun>> runs; // those that frames move, in the order of their start
 
 }
