@@ -3,7 +3,6 @@
 #include "server/store/Networks.h"
 
 #include <algorithm>
-#include <cmath>
 #include <functional>
 
 namespace game::server {
@@ -12,13 +11,13 @@ bool Allowances::Take(std::string_view address, double now, std::string_view who
     constexpr int kSchools = 4; // that may share the line of a campus
     if (address.empty()) return true;
     const std::string place(address), line = LineOf(place);
-    if (!TakeAt(place, atOnce, now, who)) return false;
+    if (!TakeAt(place, atOnce, now, who)) return false; // else this counts, even if the line refuses
     return line == place || TakeAt(line, kSchools * atOnce, now, who);
 }
 
 bool Allowances::TakeAt(const std::string& place, double most, double now, std::string_view who) {
     constexpr std::size_t kMostPlaces = 10'000;
-    if (all.size() >= kMostPlaces) // a full allowance is as good as a new one
+    if (all.size() >= kMostPlaces) // a full allowance is as good as a new one; others fill up in time
         std::erase_if(all, [&](const auto& entry) { return LeftOf(entry.second, now) >= entry.second.most; });
     Allowance& mine = all.try_emplace(place, Allowance{.most = most, .since = now}).first->second;
     mine.left = LeftOf(mine, now);
@@ -41,30 +40,24 @@ bool Allowances::Waiting::HasComeBack() const {
     return askedAt >= since + kSoonest;
 }
 
-// Whether enough is left for this one and all who came earlier and have asked again since. Who is refused
-// waits from now on.
+// Whoever is refused waits from now on, and goes first after asking again. Say that Ann and then Bob were
+// refused, and both have come back: then Ann needs one to be left, Bob two, and anybody new three.
 bool Allowances::QueueUp(std::size_t who, Allowance& mine, double now) {
     constexpr double kPatience = 120; // seconds
     constexpr std::size_t kMostWaiting = 5000;
     std::vector<Waiting>& waiting = mine.waiting;
-    std::erase_if(waiting, [&](const Waiting& each) { return std::abs(now - each.askedAt) > kPatience; });
-    const auto me = std::ranges::find(waiting, who, &Waiting::who);
-    const bool isKnown = me != waiting.end();
-    if (isKnown) me->askedAt = now;
-    const auto endOfEarlier = isKnown && me->HasComeBack() ? me : waiting.end();
+    std::erase_if(waiting, [&](const Waiting& each) { return now > each.askedAt + kPatience; });
+    auto me = std::ranges::find(waiting, who, &Waiting::who);
+    if (me == waiting.end()) me = waiting.insert(me, {who, now, now});
+    me->askedAt = now;
+    const auto endOfEarlier = me->HasComeBack() ? me : waiting.end();
     const auto before = std::count_if(waiting.begin(), endOfEarlier, std::mem_fn(&Waiting::HasComeBack));
-    if (mine.left >= double(before) + 1) {
-        if (isKnown) waiting.erase(me);
-        return true;
-    }
-    if (isKnown) return false;
-    if (waiting.size() >= kMostWaiting) { // somebody goes who hasn't asked again
-        const auto first = std::ranges::find_if_not(waiting, &Waiting::HasComeBack);
-        if (first == waiting.end()) return false;
-        waiting.erase(first);
-    }
-    waiting.push_back({who, now, now});
-    return false;
+    const bool isAllowed = mine.left >= double(before) + 1;
+    if (isAllowed)
+        waiting.erase(me);
+    else if (waiting.size() > kMostWaiting) // the first who hasn't asked again, if need be this one
+        waiting.erase(std::ranges::find_if_not(waiting, &Waiting::HasComeBack));
+    return isAllowed;
 }
 
 }

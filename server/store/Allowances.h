@@ -12,6 +12,7 @@ class Allowances {
 public:
     Allowances(double atOnce, double secondsEach) : atOnce(atOnce), secondsEach(secondsEach) {}
     // Whether it may be done now, which then counts. An empty address is this machine's, and always may.
+    // `now`: by ServerWorld::now, which never jumps.
     // `who` tells apart those at an address: somebody who was refused and asks again goes before others who
     // ask for the first time.
     bool Take(std::string_view address, double now, std::string_view who = {});

@@ -35,6 +35,28 @@ void MakeUsable(const std::filesystem::path& file) {
     }
 }
 
+// Steps may use JSON functions, which stop at any other text.
+void QuoteOtherTexts(Database& database) {
+    for (const char* table : {"state", "letter", "match", "turn", "clubmessage"})
+        database.Execute(engine::Concat("UPDATE ", table,
+                                        " SET record = json_quote(record) WHERE NOT json_valid(record)"));
+}
+
+// Without it, what the steps have changed would count as damaged.
+void RenewChecksums(Database& database) {
+    constexpr const char* kSummed = "summed(player, topic, json_remove(record, '$.checksum'))";
+    database.Execute(engine::Concat("UPDATE state SET record = ", kSummed,
+                                    " WHERE iif(json_valid(record), record != ", kSummed, ", FALSE)"));
+    database.Execute("DELETE FROM identity_copy;"
+                     "INSERT INTO identity_copy SELECT name, player, -player FROM identity");
+}
+
+// The text in the row's first column.
+std::string FirstText(sqlite3_stmt* row) {
+    auto* text = reinterpret_cast<const char*>(sqlite3_column_text(row, 0));
+    return {text ? text : "", std::size_t(sqlite3_column_bytes(row, 0))};
+}
+
 }
 
 void ThrowDatabaseError(const std::filesystem::path& file, sqlite3* connection, int code) {
@@ -45,7 +67,7 @@ void ThrowDatabaseError(const std::filesystem::path& file, sqlite3* connection, 
 
 Database::Database(const std::filesystem::path& file, Durability durability, std::function<bool()> isReplaced)
     : file(file), durability(durability), isReplaced(std::move(isReplaced)),
-      last(std::make_unique<LastChange>(file)) {
+      connection(nullptr, sqlite3_close_v2), last(std::make_unique<LastChange>(file)) {
     OpenNewest();
 }
 Database::~Database() {
@@ -61,6 +83,7 @@ Database::~Database() {
 void Database::OpenNewest() {
     MakeUsable(file);
     const Recovery recovery(file, *last);
+    recovery.TakePlace();
     Open();
     const bool lacksSteps = !recovery.IsFirstStart() && Number("PRAGMA user_version") != LatestVersion();
     Transaction change(*this);
@@ -99,7 +122,7 @@ std::int64_t Database::LatestVersion() { return kFirst + std::ssize(steps) - 1; 
 bool Database::CanDo(const std::string& sql) {
     sqlite3* opened = nullptr;
     sqlite3_open(":memory:", &opened);
-    const std::unique_ptr<sqlite3, Closer> fresh(opened);
+    const std::unique_ptr<sqlite3, int (*)(sqlite3*)> fresh(opened, sqlite3_close_v2);
     RecordKinds::AddSqlFunctions(opened);
     std::string all;
     for (const char* step : steps) all += step;
@@ -111,10 +134,7 @@ void Database::Upgrade() {
     const std::int64_t version = Number("PRAGMA user_version").value(), latest = LatestVersion();
     if (version == latest) return;
     const bool isNew = version <= 0;
-    if (!isNew) // JSON functions stop at any other text
-        for (const char* table : {"state", "letter", "match", "turn", "clubmessage"})
-            Execute(engine::Concat("UPDATE ", table,
-                                   " SET record = json_quote(record) WHERE NOT json_valid(record)"));
+    if (!isNew) QuoteOtherTexts(*this);
     constexpr const char* kNulls = // values without anything, by their places
         "SELECT player || ' ' || topic || iif(typeof(key) = 'text', ' ' || key, '')"
         " AS place FROM state, json_tree(record) WHERE type = 'null' ORDER BY place";
@@ -123,7 +143,7 @@ void Database::Upgrade() {
     for (std::int64_t next = std::max(version + 1, kFirst); next <= latest; next++)
         Execute(steps[std::size_t(next - kFirst)]);
 
-    RenewChecksums();
+    RenewChecksums(*this);
     Execute(engine::Concat("PRAGMA application_id = ", kApplication, "; PRAGMA user_version = ", latest));
     Run("UPDATE written SET version = ?", {latest});
 
@@ -133,15 +153,6 @@ void Database::Upgrade() {
     if (!lost.empty())
         throw DatabaseError(engine::Concat("The step to version ", latest, " would lose ", lost.size(),
                                            " records or values, such as ", lost.front()));
-}
-
-// Without it, what the steps have changed would count as damaged.
-void Database::RenewChecksums() {
-    constexpr const char* kSummed = "summed(player, topic, json_remove(record, '$.checksum'))";
-    Execute(engine::Concat("UPDATE state SET record = ", kSummed,
-                           " WHERE iif(json_valid(record), record != ", kSummed, ", FALSE)"));
-    Execute("DELETE FROM identity_copy;"
-            "INSERT INTO identity_copy SELECT name, player, -player FROM identity");
 }
 
 // ---- care, and closing
@@ -154,7 +165,7 @@ void Database::Maintain(double now) {
         OpenNewest();
         copiedAt = 0;
     }
-    if (copiedAt == 0)
+    if (copiedAt == 0) // the first step since it was opened: players may just have been set back
         Run("UPDATE granted SET at = ? WHERE player = 0 AND what = ? AND at = 0",
             {std::int64_t(now), kSetBack});
     const bool isCopyDue = std::abs(now - copiedAt) >= kSecondsBetweenCopies; // the clock may be set back
@@ -184,8 +195,6 @@ void Database::Close() {
     connection.reset();
 }
 
-void Database::Closer::operator()(sqlite3* connection) const { sqlite3_close_v2(connection); }
-
 // ---- statements
 
 sqlite3* Database::Connection() const {
@@ -195,7 +204,8 @@ sqlite3* Database::Connection() const {
 
 void Database::Throw(int code) {
     if (code == SQLITE_CORRUPT || code == SQLITE_NOTADB) isDamaged = true;
-    // SQLite has no code of its own for a user's share of the disk that is used up.
+    // SQLite has no code of its own for a user's share of the disk that is used up: `errno` is still that of
+    // the write that has failed.
     const bool isShareUsedUp = code == SQLITE_IOERR && errno == EDQUOT;
     if (code == SQLITE_FULL || isShareUsedUp) lacksRoom = true;
     ThrowDatabaseError(file, connection.get(), code);
@@ -206,7 +216,7 @@ void Database::Execute(const std::string& sql) {
     if (code != SQLITE_OK) Throw(code);
 }
 
-void Database::Visit(const char* sql, Values values, const std::function<bool(sqlite3_stmt*)>& onRow) {
+void Database::ForEachRow(const char* sql, Values values, const std::function<bool(sqlite3_stmt*)>& onRow) {
     sqlite3_stmt* prepared = nullptr;
     int code = sqlite3_prepare_v2(Connection(), sql, -1, &prepared, nullptr);
     const std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)> statement(prepared, sqlite3_finalize);
@@ -233,7 +243,7 @@ void Database::Visit(const char* sql, Values values, const std::function<bool(sq
 int Database::Run(const char* sql, Values values) {
     std::optional<Transaction> alone; // so that the change gets a number
     if (sqlite3_get_autocommit(Connection())) alone.emplace(*this);
-    Visit(sql, values, [](sqlite3_stmt*) { return true; });
+    ForEachRow(sql, values, [](sqlite3_stmt*) { return true; });
     const int changes = sqlite3_changes(connection.get());
     if (alone) alone->Commit();
     return changes;
@@ -241,7 +251,7 @@ int Database::Run(const char* sql, Values values) {
 
 std::optional<std::int64_t> Database::Number(const char* sql, Values values) {
     std::optional<std::int64_t> found;
-    Visit(sql, values, [&](sqlite3_stmt* row) {
+    ForEachRow(sql, values, [&](sqlite3_stmt* row) {
         found = sqlite3_column_int64(row, 0);
         return false;
     });
@@ -250,9 +260,8 @@ std::optional<std::int64_t> Database::Number(const char* sql, Values values) {
 
 std::vector<std::string> Database::Texts(const char* sql, Values values) {
     std::vector<std::string> found;
-    Visit(sql, values, [&](sqlite3_stmt* row) {
-        auto* text = reinterpret_cast<const char*>(sqlite3_column_text(row, 0));
-        found.emplace_back(text ? text : "", std::size_t(sqlite3_column_bytes(row, 0)));
+    ForEachRow(sql, values, [&](sqlite3_stmt* row) {
+        found.push_back(FirstText(row));
         return true;
     });
     return found;
@@ -260,7 +269,7 @@ std::vector<std::string> Database::Texts(const char* sql, Values values) {
 
 std::vector<std::vector<std::int64_t>> Database::Rows(const char* sql, Values values) {
     std::vector<std::vector<std::int64_t>> found;
-    Visit(sql, values, [&](sqlite3_stmt* row) {
+    ForEachRow(sql, values, [&](sqlite3_stmt* row) {
         auto& numbers = found.emplace_back();
         for (int i = 0; i < sqlite3_column_count(row); i++) numbers.push_back(sqlite3_column_int64(row, i));
         return true;
@@ -269,9 +278,12 @@ std::vector<std::vector<std::int64_t>> Database::Rows(const char* sql, Values va
 }
 
 std::optional<std::string> Database::Text(const char* sql, Values values) {
-    std::vector<std::string> found = Texts(sql, values);
-    if (found.empty()) return std::nullopt;
-    return std::move(found.front());
+    std::optional<std::string> found;
+    ForEachRow(sql, values, [&](sqlite3_stmt* row) {
+        found = FirstText(row);
+        return false;
+    });
+    return found;
 }
 
 // ---- transactions

@@ -64,6 +64,7 @@ public:
     std::vector<std::string> Texts(const char* sql, Values values = {});
     // All rows, which may only hold numbers.
     std::vector<std::vector<std::int64_t>> Rows(const char* sql, Values values = {});
+    void Execute(const std::string& sql); // may hold several statements
 
     // ---- versions
 
@@ -90,31 +91,25 @@ public:
     static bool LacksRoom() { return lacksRoom; }
 
 private:
-    struct Closer {
-        void operator()(sqlite3* connection) const;
-    };
     void OpenNewest();
     void Open();
     void Upgrade(); // by the steps that the file lacks
-    void RenewChecksums();
     void Close();
     void CopyAll();
     void GiveWay(); // throws once another server uses the file
 
     // ---- statements
-    sqlite3* Connection() const;          // throws while the database couldn't be opened again
-    void Execute(const std::string& sql); // may hold several statements
+    sqlite3* Connection() const; // throws while the database couldn't be opened again
     // Calls `onRow` for each row, until it returns false.
-    void Visit(const char* sql, Values values, const std::function<bool(sqlite3_stmt*)>& onRow);
+    void ForEachRow(const char* sql, Values values, const std::function<bool(sqlite3_stmt*)>& onRow);
     [[noreturn]] void Throw(int code);
 
-    friend class Recovery;
     friend class Transaction;
     friend class NoDiskWait;
     const std::filesystem::path file;
     const Durability durability;
     const std::function<bool()> isReplaced;
-    std::unique_ptr<sqlite3, Closer> connection;
+    std::unique_ptr<sqlite3, int (*)(sqlite3*)> connection;
     std::unique_ptr<DatabaseCopy> copy; // while one is made
     const std::unique_ptr<LastChange> last;
     double copiedAt = 0;      // when the last copy was begun; 0: none since the database was opened
@@ -140,7 +135,7 @@ private:
 };
 
 // While it exists, changes don't wait for the disk. They outlive the program, but perhaps no power cut until
-// the next change without it. For changes that are many, or matter little.
+// the next change without it. For changes that are many, or matter little. One within another ends both.
 class NoDiskWait {
 public:
     explicit NoDiskWait(Database& database);

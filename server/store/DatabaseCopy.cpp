@@ -80,6 +80,7 @@ void DatabaseCopy::Finish() {
     if (isMissing || std::chrono::abs(age) > std::chrono::hours(24))
         std::filesystem::rename(newest, before, none);
     std::filesystem::rename(unfinished, newest, none);
+    if (none) engine::LogWarning("The new copy of the database can't be kept: ", none.message());
 }
 
 }

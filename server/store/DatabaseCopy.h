@@ -32,7 +32,8 @@ private:
     void Finish();
 
     const std::filesystem::path file, unfinished;
-    sqlite3* target = nullptr;        // the unfinished copy
+    sqlite3* target = nullptr; // the unfinished copy
+    // One after the other, so that `records` also tells how far it is:
     sqlite3_backup* backup = nullptr; // while pages are copied
     sqlite3_stmt* records = nullptr;  // while records are checked
 };

@@ -3,12 +3,14 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 
+#include <ranges>
+
 namespace game::server {
 
 namespace fs = std::filesystem;
 
 fs::path Beside(fs::path file, std::string_view ending) { return file += ending; }
-fs::path LogOf(const fs::path& file) { return Beside(file, "-wal"); }
+fs::path LogOf(const fs::path& file) { return Beside(file, kLogEnding); }
 bool HoldsSomething(const fs::path& file) { return fs::is_regular_file(file) && fs::file_size(file) > 0; }
 
 // ---- put aside
@@ -29,9 +31,8 @@ std::vector<fs::path> AllAside(const fs::path& file) {
         const auto number = digits.empty() ? std::optional(1) : engine::ParseNumber<int>(digits);
         if (number) found[*number] = each.path();
     }
-    std::vector<fs::path> files;
-    for (auto& [number, each] : found) files.push_back(std::move(each));
-    return files;
+    const auto files = found | std::views::values;
+    return {files.begin(), files.end()};
 }
 
 // The first number under which nothing is there with any of these endings.
@@ -59,7 +60,7 @@ fs::path PutAside(const fs::path& file, const std::vector<const char*>& endings)
 }
 
 void CopyAside(const fs::path& database) {
-    const std::vector<const char*> endings{"", "-wal"};
+    const std::vector<const char*> endings{"", kLogEnding};
     const fs::path aside = Aside(database, FreeNumber(database, endings));
     std::error_code error, none;
     for (const char* ending : endings)

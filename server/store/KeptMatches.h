@@ -9,8 +9,9 @@ namespace game::server::KeptMatches {
 // `match`: its id, as MatchPlan has it.
 void Keep(Database& database, const MatchPlan& plan);
 bool IsKept(Database& database, const std::string& match);
-bool Forget(Database& database, const std::string& match); // with its turns; false: it was forgotten before
-std::vector<MatchPlan> All(Database& database);            // forgets those that can't be read
+// With its turns, in the transaction that also pays for it. False: it was forgotten before.
+bool Forget(Database& database, const std::string& match);
+std::vector<MatchPlan> All(Database& database); // forgets those that can't be read
 
 void KeepTurn(Database& database, const std::string& match, int turn, const std::string& record);
 std::size_t CountTurns(Database& database, const std::string& match);

@@ -1,6 +1,6 @@
 // What players are doing at the moment: who is here, who challenges whom, which matches are arranged or just
-// over. A restart forgets it; what it mustn't lose is in the database, too. Online matches themselves are in
-// server/core/RunningMatches.
+// over. A restart forgets it, except for matches in progress: KeptMatches.h saves the records with FIELDS.
+// Online matches themselves are in server/core/RunningMatches.
 #pragma once
 #include "common/records/ChallengeRecords.h"
 #include "common/records/MatchFrames.h"
@@ -35,6 +35,7 @@ struct MatchPlan {
     bool isOverHttp = false; // else it is an online match
 
     bool Has(PlayerId player) const { return player == players[0] || player == players[1]; }
+    // These are only for the two players:
     int SeatOf(PlayerId player) const { return player == players[0] ? 0 : 1; }
     PlayerId Opponent(PlayerId player) const { return players[std::size_t(1 - SeatOf(player))]; }
     bool IsAgainstPartner(PlayerId player) const { return partner == Opponent(player); }
@@ -135,9 +136,10 @@ struct HttpMatch {
     std::vector<Throw> throws; // of both players
     double begunAt = 0;
     std::array<Side, 2> sides = {};
-    std::optional<int> loser = {}; // the seat of who has left
+    // Its end: somebody has left, unless all rounds are played; the course is known; and it has paid.
+    std::optional<int> loser = {}; // by seat
     EMatchEndReason loserBecause = {};
-    std::optional<MatchCourse> course = {}; // once it has ended
+    std::optional<MatchCourse> course = {};
     std::optional<double> settledAt = {};
 };
 
@@ -153,6 +155,7 @@ constexpr double kOnline = 45; // seconds without a sign of life, of which games
 
 enum class Presence { Free, Playing, Away };
 
+// Rules add and remove what concerns their features. ForgetAbsent, in server/core, removes what is old.
 struct Lobby {
     // ---- who is here
 
@@ -189,7 +192,7 @@ struct Lobby {
     PlayerId httpPaired = 0;       // the last of these searches that was looked at
     Absences absences, desertions; // players who have let people wait, and sparring partners
     // Ends the player's match. `match`: only if it has this id; null: whichever it is, since a game that has
-    // begun anew can't go on with it. The match server sets this.
+    // begun anew can't go on with it. The match server sets this: before, there are no matches.
     std::function<void(PlayerId, const std::string* match)> endMatch = [](auto&&...) {};
 
     // ---- clubs, rankings, and the rest

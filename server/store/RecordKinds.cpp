@@ -11,11 +11,6 @@ namespace game::server::RecordKinds {
 
 namespace {
 
-Kinds& Known() {
-    static Kinds kinds;
-    return kinds;
-}
-
 std::string_view TextOf(sqlite3_value* value) {
     auto* text = reinterpret_cast<const char*>(sqlite3_value_text(value));
     return {text ? text : "", std::size_t(sqlite3_value_bytes(value))};
@@ -64,11 +59,11 @@ bool IsSound(std::int64_t player, std::string_view topic, std::string_view saved
     const auto checksum = TakeChecksum(record);
     if (checksum && checksum != ChecksumOf(player, topic, record)) return false;
     const auto kind = All().find(topic);
-    if (kind == All().end()) return true; // a damaged name has failed the checksum
+    if (kind == All().end()) return true; // nobody reads it; and a damaged name has failed the checksum
     return IsReadable(kind->second(), saved, version);
 }
 
-// ---- as SQL calls them
+// ---- as SQL calls them. Only missing memory could make them throw, which C can't pass on
 
 void Sound(sqlite3_context* context, int, sqlite3_value** values) {
     const bool isSound = IsSound(sqlite3_value_int64(values[0]), TextOf(values[1]), TextOf(values[2]),
@@ -85,9 +80,10 @@ void Summed(sqlite3_context* context, int, sqlite3_value** values) {
 
 }
 
-const Kinds& All() { return Known(); }
-
-bool Add(const char* topic, NewRecord (*make)()) { return Known().emplace(topic, make).second; }
+Kinds& All() {
+    static Kinds kinds;
+    return kinds;
+}
 
 std::string WithChecksum(std::int64_t player, std::string_view topic, std::string_view record) {
     const std::string_view unclosed = record.substr(0, record.size() - 1);

@@ -27,18 +27,17 @@ struct NewRecord {
 };
 using Kinds = std::map<std::string, NewRecord (*)(), std::less<>>; // by topic: makes an empty record
 
-const Kinds& All();
-bool Add(const char* topic, NewRecord (*make)());
+Kinds& All(); // changed only by isKnown
 
 template <PlayerState T> NewRecord Make() {
     const auto record = std::make_shared<T>();
     return {record, engine::JsonRef(*record)};
 }
-// Adds the type when the program starts, if any code mentions isKnown<T>: Visit does so for all that it
-// reads.
-template <PlayerState T> inline const bool isKnown = Add(T::kTopic, Make<T>);
+// Adds the type before `main`, if any code mentions isKnown<T>. Visit::Of<T> does, so that all types are
+// there that this program can read.
+template <PlayerState T> inline const bool isKnown = All().emplace(T::kTopic, Make<T>).second;
 
-// The checksum is one more field of the saved text, the last one. Whoever reads a record skips it.
+// The checksum is one more field of the saved text, a JSON object: the last one. Whoever reads it skips that.
 std::string WithChecksum(std::int64_t player, std::string_view topic, std::string_view record);
 std::string WithoutChecksum(std::string record);
 

@@ -33,28 +33,28 @@ const char* TroubleWith(Condition condition) {
     return "";
 }
 
+// It can't be used, but somebody else's server or program may need it.
+bool MustStay(Condition found) { return found > Condition::Blank && found < Condition::Spoilt; }
+// One damaged byte can make a file look spoilt, or like that of another program.
+bool IsCertain(Condition found) { return found > Condition::Foreign && found != Condition::Spoilt; }
+
 }
 
 Recovery::Recovery(const fs::path& file, const LastChange& last) : file(file), states(SavedStates(file)) {
     const std::int64_t lastKnown = last.Read();
     Choose();
     FindLoss(lastKnown);
-    TakePlace();
 }
 
 // ---- the newest state
 
-// The first state that can be used; or the best of several that are equally new, since one damaged byte can
-// make a file look spoilt, or like that of another program.
+// The first state that holds anything; or the best of several that are equally new, if that isn't certain.
 void Recovery::Choose() {
     for (const SavedState& state : states) {
-        if (condition > Condition::Blank) {
-            const bool isSure = condition > Condition::Foreign && condition != Condition::Spoilt;
-            // Where a file doesn't tell its number, the order alone says what is newer.
-            const bool isAsNew = state.lastChange && state.lastChange >= chosen->lastChange &&
-                                 state.begunAnew == chosen->begunAnew;
-            if (isSure || !isAsNew) break;
-        }
+        // Where a file doesn't tell its number, the order alone says what is newer.
+        const bool isAsNew = chosen && state.lastChange && state.lastChange >= chosen->lastChange &&
+                             state.begunAnew == chosen->begunAnew;
+        if (condition > Condition::Blank && (IsCertain(condition) || !isAsNew)) break;
         const Condition found = ConditionOf(state);
         if (found != Condition::Whole && !IsAside(state.file))
             engine::LogWarning(state.file.string(), state.log.empty() ? "" : " with its log",
@@ -64,8 +64,7 @@ void Recovery::Choose() {
             condition = found;
         }
     }
-    const bool isRefused = condition > Condition::Blank && condition < Condition::Spoilt;
-    if (isRefused) throw DatabaseError(chosen->file.string() + TroubleWith(condition));
+    if (MustStay(condition)) throw DatabaseError(chosen->file.string() + TroubleWith(condition));
 }
 
 // `lastKnown`: the number of the last change; 0: unknown.
@@ -93,7 +92,7 @@ static fs::path PutInPlace(const SavedState& state, const fs::path& file) {
     const fs::path log = LogOf(file);
     std::vector<const char*> others; // endings of what isn't part of the state
     if (state.file != file) others.push_back("");
-    if (state.log != log) others.push_back("-wal");
+    if (state.log != log) others.push_back(kLogEnding);
     const fs::path aside = PutAside(file, others);
     // This is left when a new database was just being made. SQLite would empty whatever is there now.
     fs::remove(Beside(file, "-journal"));
@@ -168,13 +167,26 @@ std::vector<std::string> AttachCopies(Database& database, const fs::path& file) 
     return names;
 }
 
-// `also`: another name of SetBack.h.
+// `also`: another name of SetBack.h. It takes the place of all notes of an earlier loss.
 void NoteLoss(Database& database, const char* also = nullptr) {
-    // Notes of an earlier loss.
     database.Run("DELETE FROM granted WHERE player = 0 AND what LIKE ? || '%' AND what != ?",
                  {kSetBack, kSetBackFrom});
     database.Run("INSERT INTO granted VALUES (0, ?, 0)", {kSetBack});
     if (also) database.Run("INSERT INTO granted VALUES (0, ?, 0)", {also});
+}
+
+// Keeps damaged records under another topic, and fills the gaps from copies, the first of them first.
+void ReplaceDamaged(Database& database, const std::vector<std::string>& copies) {
+    database.Execute(
+        engine::Concat("UPDATE OR REPLACE state SET topic = topic || ' damaged'", RecordKinds::kWhereWrong));
+    database.Execute("DELETE FROM identity_copy WHERE player != -negative;"
+                     "INSERT OR REPLACE INTO identity SELECT name, player FROM identity_copy;"
+                     "INSERT OR IGNORE INTO identity_copy SELECT name, player, -player FROM identity");
+    // No record is ever deleted. So what a copy has, and is missing here, was damaged.
+    for (const std::string& source : copies)
+        database.Execute(engine::Concat(
+            "INSERT OR IGNORE INTO state SELECT player, topic, record FROM ", source,
+            ".state; INSERT OR IGNORE INTO identity SELECT name, player FROM ", source, ".identity"));
 }
 
 }
@@ -195,17 +207,7 @@ void Recovery::MendRecords(Database& database) const {
     const std::vector<std::string> indexes = database.Texts(engine::Concat("SELECT sql", kIndexes).c_str());
     for (const std::string& name : database.Texts(engine::Concat("SELECT name", kIndexes).c_str()))
         database.Execute("DROP INDEX " + name);
-
-    database.Execute(
-        engine::Concat("UPDATE OR REPLACE state SET topic = topic || ' damaged'", RecordKinds::kWhereWrong));
-    database.Execute("DELETE FROM identity_copy WHERE player != -negative;"
-                     "INSERT OR REPLACE INTO identity SELECT name, player FROM identity_copy;"
-                     "INSERT OR IGNORE INTO identity_copy SELECT name, player, -player FROM identity");
-    // No record is ever deleted. So what a copy has, and is missing here, was damaged.
-    for (const std::string& source : copies)
-        database.Execute(engine::Concat(
-            "INSERT OR IGNORE INTO state SELECT player, topic, record FROM ", source,
-            ".state; INSERT OR IGNORE INTO identity SELECT name, player FROM ", source, ".identity"));
+    ReplaceDamaged(database, copies);
     for (const std::string& index : indexes) database.Execute(index);
     if (!wrong.empty() || database.Number("SELECT count(*) FROM identity") < identities) NoteLoss(database);
 }
@@ -224,17 +226,18 @@ void Recovery::NoteSetBack(Database& database) const {
     database.Run("INSERT OR REPLACE INTO granted VALUES (0, ?, ?)",
                  {kSetBackFrom, chosen ? chosen->lastChange : 0});
     // With this number, all that was put aside is older from now on, whatever a log seems to add to it.
-    const std::int64_t number = newest + 100'000;
+    constexpr std::int64_t kFurther = 100'000; // more than was changed since any copy
+    const std::int64_t number = newest + kFurther;
     database.Run("UPDATE written SET number = ?1, again = ?1", {number});
     // Games ask for messages after the last one that they know: the next one gets a higher number than any
     // before.
-    database.Run("INSERT INTO clubmessage SELECT max(?, ifnull(max(id), 0) + 100000), 0, '' FROM clubmessage",
-                 {number});
+    database.Run("INSERT INTO clubmessage SELECT max(?, ifnull(max(id), 0) + ?), 0, '' FROM clubmessage",
+                 {number, kFurther});
     database.Run("DELETE FROM clubmessage WHERE club = 0");
 }
 
 void Recovery::Finish(Database& database) const {
-    for (const std::string& name :
+    for (const std::string& name : // as AttachCopies has named them
          database.Texts("SELECT name FROM pragma_database_list WHERE name LIKE 'copy%'"))
         database.Execute("DETACH " + name);
     for (const auto& each : DatabaseCopy::Of(file)) RemoveUpgraded(each);

@@ -8,11 +8,12 @@ namespace game::server {
 // Database::OpenNewest makes one, and calls its functions in this order.
 class Recovery {
 public:
-    // Puts the newest state in the database's place. Throws, and leaves all as it is, if none can be used
-    // but one that isn't to be overwritten, such as a later version's.
+    // Chooses the newest state. Throws if none can be used but one that isn't to be overwritten, such as a
+    // later version's.
     Recovery(const std::filesystem::path& file, const LastChange& last);
     Recovery(const Recovery&) = delete;
     bool IsFirstStart() const { return states.empty(); }
+    void TakePlace() const; // puts it in the database's place, before that is opened
 
     // ---- in the transaction of the first changes
     void MendRecords(Database& database) const; // if any can't be read
@@ -23,16 +24,16 @@ public:
 private:
     void Choose();
     void FindLoss(std::int64_t lastKnown);
-    void TakePlace() const;
 
     const std::filesystem::path file;
-    const std::vector<SavedState> states;
-    const SavedState* chosen = nullptr; // the state to go on with; null: nothing can be used
-    Condition condition{};              // of that state
+    const std::vector<SavedState> states; // with the names that files had before TakePlace
+    const SavedState* chosen = nullptr;   // the state to go on with; null: nothing can be used
+    Condition condition{};                // of that state
     // What is lost with that choice:
-    bool isOlder = false;       // the last changes
-    bool isBroughtBack = false; // only what a server has that had begun anew by mistake
-    std::int64_t newest = 0;    // the highest number of a change that there ever was
+    bool isOlder = false; // the last changes, as when a copy takes the place of a damaged database
+    // Only the changes since a server has begun anew by mistake: the database of before looks sound again.
+    bool isBroughtBack = false;
+    std::int64_t newest = 0; // the highest number of a change that there ever was
 };
 
 }

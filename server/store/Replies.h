@@ -14,15 +14,15 @@ struct AskedRequest {
     std::string digest; // of the request itself, since the ids of games begin anew some day
 };
 std::optional<std::string> FindReply(Database& database, const AskedRequest& asked);
-// Of each sign-in, only the latest answers are kept: games repeat only what they still wait for.
+// Keeps only the latest 64 KB of each sign-in: games repeat only what they still wait for.
 void KeepReply(Database& database, const AskedRequest& asked, const std::string& answer);
 
-// Forgets a player's answers, except for the latest, which the line may have lost.
+// When a player has gone: forgets the answers, except for the latest, which the line may have lost.
 void ForgetReplies(Database& database, PlayerId player);
-// The same when the player signs in anew; then ForgetRepliesBefore can forget the latest, too. Call it before
+// When a player signs in anew: the same, and ForgetRepliesBefore can forget the latest, too. Call it before
 // the new token is saved: the answers are found by the old one.
 void EndReplies(Database& database, PlayerId player, std::int64_t now);
-// Forgets a few answers whose sign-in has ended before this time. Not all at once, since players wait.
+// Now and then: forgets a few answers whose sign-in has ended before this time. Not all, since players wait.
 void ForgetRepliesBefore(Database& database, std::int64_t time);
 
 }

@@ -1,6 +1,5 @@
 #include "server/store/SavedStates.h"
 
-#include "engine/base/Digest.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
@@ -9,10 +8,8 @@
 #include "server/store/RecordKinds.h"
 #include "server/store/SetBack.h"
 
-#include <cstring>
 #include <fcntl.h>
 #include <fstream>
-#include <ranges>
 #include <sqlite3.h>
 #include <unistd.h>
 
@@ -42,18 +39,6 @@ bool HasKnownVersions(const fs::path& file) {
            head.substr(kSchemaFormat) <= std::string("\0\0\0\4", 4);
 }
 
-// The name of a file as SQLite reads it in an address.
-std::string Escaped(const fs::path& file) {
-    std::string escaped;
-    for (const char c : file.string()) {
-        if (std::strchr("%?#", c))
-            escaped += engine::Concat('%', engine::ToHex({&c, 1}));
-        else
-            escaped += c;
-    }
-    return escaped;
-}
-
 struct Damage {}; // thrown when SQLite has found some
 
 // A connection to a state, which changes no file and leaves no others. Its functions throw Damage; or a
@@ -67,7 +52,8 @@ public:
         if (hasLog && state.log != LogOf(file)) LendLog(state.log);
         sqlite3* opened = nullptr;
         const char* option = hasLog ? "" : "?immutable=1"; // then SQLite ignores a log beside the file
-        const std::string address = engine::Concat("file:", Escaped(file), option);
+        const std::string address = engine::Concat("file:", engine::UrlEncode(file.string()), option);
+        // To read a log, SQLite has to be allowed to write, but does so only when it closes: see below.
         const int flags = hasLog ? SQLITE_OPEN_READWRITE : SQLITE_OPEN_READONLY;
         const int code =
             sqlite3_open_v2(address.c_str(), &opened, flags | SQLITE_OPEN_URI | SQLITE_OPEN_NOMUTEX, nullptr);
@@ -102,13 +88,12 @@ public:
 
 private:
     Look() = default;
-    // SQLite only reads a log beside the file.
+    // SQLite only reads a log beside the file. There is none, or only an empty one: see StatesOf.
     void LendLog(const fs::path& log) {
-        const fs::path beside = LogOf(file);
+        lentLog = LogOf(file); // first, so that a part of it won't stay
         std::error_code error;
-        fs::create_hard_link(log, beside, error);
-        if (error) fs::copy_file(log, beside, fs::copy_options::overwrite_existing); // a disk without links
-        lentLog = beside;
+        fs::create_hard_link(log, lentLog, error);
+        if (error) fs::copy_file(log, lentLog, fs::copy_options::overwrite_existing); // a disk without links
     }
     [[noreturn]] void Fail(int code) const {
         if (code == SQLITE_CORRUPT || code == SQLITE_NOTADB) throw Damage();
@@ -139,6 +124,8 @@ Result LookAt(const SavedState& state, Result damaged, const std::function<Resul
 
 // ---- the newest state
 
+// When the state was begun anew, plus 1, since that is 0 until the server's first step. Nothing if it was
+// compared with all others since: Recovery::Finish notes that as 1.
 const std::string kSinceBegunAnew = engine::Concat(
     "SELECT max(at) + 1 FROM granted WHERE player = 0 AND what = '", kSetBack,
     "' AND EXISTS (SELECT 1 FROM granted WHERE player = 0 AND what = '", kBegunAnew, "' AND at = 0)");
@@ -169,11 +156,15 @@ std::int64_t Belongings(const SavedState& state) {
     });
 }
 
-// With all that have begun at the same time. Of equally rich ones, the oldest counts, which is found first
-// from the end.
+// With all that have begun at the same time. Of equally rich ones, the oldest counts, which comes last.
 void PutRichestFirst(std::vector<SavedState>& states) {
-    const auto richest = std::ranges::max_element(states | std::views::reverse, {}, Belongings);
-    const std::int64_t begun = richest->begunAnew;
+    std::int64_t most = 0, begun = 0; // what the richest owns, and when it was begun
+    for (const SavedState& state : states) {
+        const std::int64_t owned = Belongings(state);
+        if (owned < most) continue;
+        most = owned;
+        begun = state.begunAnew;
+    }
     std::ranges::stable_partition(states, [&](const SavedState& state) { return state.begunAnew == begun; });
 }
 
@@ -214,6 +205,8 @@ std::vector<SavedState> StatesOf(const fs::path& file, const fs::path& database)
     // A full disk may leave a part of the log in the file. Then the file can only be read with the rest of
     // it.
     const bool isPart = !isNumbered && log == LogOf(file);
+    // If the file is at change 50, and the log holds 3, both together are at 50 to 53. A start after a loss
+    // has raised that number, but noted the former one.
     const auto isNext = [&](std::int64_t number) {
         return number >= alone.lastChange && number <= alone.lastChange + changes;
     };
@@ -226,6 +219,7 @@ std::int64_t ReadTwice(const fs::path& file) {
     constexpr std::size_t kLongest = 100;
     std::error_code fault;
     const std::string text = engine::ReadSavedFile(file, fault, kLongest).value_or("");
+    // Only the first line counts: a rest of a longer one may follow.
     if (fault) throw DatabaseError(engine::Concat(file.string(), ": ", fault.message()));
     const auto parts = engine::Split(text.substr(0, text.find('\n')), " ");
     if (parts.size() != 2 || parts[0] != parts[1]) return 0;
@@ -301,7 +295,7 @@ std::int64_t LastChange::Read() const { return ReadTwice(file); }
 void LastChange::Write(std::int64_t number) {
     if (handle < 0) handle = open(file.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600);
     const std::string text = engine::Concat(number, ' ', number, '\n');
-    if (handle >= 0 && pwrite(handle, text.data(), text.size(), 0) < 0)
+    if (handle >= 0 && pwrite(handle, text.data(), text.size(), 0) != std::ssize(text))
         engine::LogWarning(file.string(), " can't be written");
 }
 

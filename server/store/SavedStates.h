@@ -1,6 +1,6 @@
 // Beside a database there are copies of it, logs of changes, and files that were put aside. Each of them,
 // alone or with a log, is a state of the database. This finds the newest one, and tells what condition it is
-// in. It changes none of them.
+// in. It changes none of them. LastChange shows if only older states are left.
 #pragma once
 #include "server/store/Database.h"
 
@@ -14,7 +14,7 @@ struct SavedState {
     std::filesystem::path file;  // the database, one of its copies, or one that was put aside
     std::filesystem::path log;   // changes that aren't in the file yet; empty: none, or they don't count
     std::int64_t lastChange = 0; // changes are numbered; 0: the file doesn't tell the number of its last one
-    std::int64_t begunAnew = 0; // 0, except if nothing sound was left, and it was begun anew: then since when
+    std::int64_t begunAnew = 0;  // 0, except if it was begun anew, and not compared since: then when that was
     std::int64_t setBackFrom = -1; // `lastChange` before the last start has changed that
 };
 
@@ -38,16 +38,16 @@ struct Unreadable : DatabaseError {
 
 // All states of a database, the newest first; of equal ones, that which is in place.
 //
-// There is one exception. A library or a disk may have made sound files look damaged, so that the server has
-// begun anew, perhaps at each start. Once they look sound again, the state comes first in which players own
-// most.
+// There is one exception. A library or a disk may make sound files look damaged for a while. Say that
+// server.db did on Monday: it was put aside as server.db.damaged, and the server has begun anew, perhaps at
+// each start. On Tuesday, both look sound. Then the state comes first in which players own most, though it is
+// older.
 //
 // This and ConditionOf throw when a file can't be looked at.
 std::vector<SavedState> SavedStates(const std::filesystem::path& file);
 Condition ConditionOf(const SavedState& state);
 
-// The number of the database's last change, in a file of its own. So it is known if only older states are
-// left.
+// The number of the database's last change, in a file of its own.
 class LastChange {
 public:
     explicit LastChange(const std::filesystem::path& database);

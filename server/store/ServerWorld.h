@@ -3,6 +3,7 @@
 #pragma once
 #include "common/records/MailRecords.h"
 #include "server/store/Database.h"
+#include "server/store/Seasons.h"
 
 #include <filesystem>
 #include <functional>
@@ -21,7 +22,7 @@ struct ServerWorld {
     std::filesystem::path package; // with the design tables, and the files that players download
 
     std::function<double()> now = SteadyNow; // seconds since 1970, for all that lasts moments
-    std::function<double()> date = {}; // the same for days, if `now` leaves out a standstill; else empty
+    std::function<double()> date = {}; // the same for days; empty: `now`, which leaves out no standstill then
     // How many seconds the players' clocks are ahead of UTC at a time, if all of them live at one place. Days
     // then begin at their midnight. Empty: at that of UTC.
     std::function<std::int64_t(std::int64_t at)> aheadOfUtc = {};
@@ -29,7 +30,7 @@ struct ServerWorld {
     Durability durability = Durability::PowerCut;
     std::function<bool()> isReplaced = [] { return false; }; // see Database
 
-    std::int64_t seasonLength = 28 * 24 * 3600; // seconds
+    std::int64_t seasonLength = kUsualSeason; // seconds
     std::string newestVersion;     // of the game, without which nobody can play; empty: any version will do
     std::string closedNotice;      // why nobody can play now; empty: they can
     std::string news;              // for everybody who signs in

@@ -25,13 +25,15 @@ struct Store {
     bool IsOwnServer() const { return keyPin.empty(); }
 
     const ServerWorld world;
-    std::string keyPin; // digest of the server's TLS key, "sha256//…"; empty when it is an own server
+    // Digest of the server's TLS key, "sha256//…"; empty when it is an own server. Set before anybody
+    // connects.
+    std::string keyPin;
     const ServerTables tables;
     Database database;
     const std::vector<std::string> hiddenWords; // masked in what players write
     Luck random;
     Lobby lobby;
-    std::vector<AlikeSeasons> seasons; // as the database has them: see Seasons.h
+    std::vector<AlikeSeasons> seasons; // as the database has them: NoteSeasonLength reads them at the start
 };
 
 }

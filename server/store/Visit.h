@@ -2,6 +2,9 @@
 // asked for, and can be changed in place. In the end, Save writes all that have changed:
 //
 //     visit.Mine<Wallet>().coin += 100;
+//
+// A record is read once. So whoever lets another visit save it meanwhile, such as by a request of its own,
+// must begin a new visit, or Save may undo what that has changed.
 #pragma once
 #include "server/store/RecordKinds.h"
 #include "server/store/Store.h"
