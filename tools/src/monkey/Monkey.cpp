@@ -144,11 +144,7 @@ void Monkey::Look() {
     std::string seen;
     for (const SeenControl& choice : choices) seen += choice.name + ", ";
     curiosity.Look(choices);
-    watch.Look(seen, !choices.empty());
-    if (watch.isStuck) {
-        watch.isStuck = false;
-        Restart(); // leads away from it
-    }
+    if (!watch.Look(seen, !choices.empty())) Restart();
 }
 
 void Monkey::Seek(EWindow window) {
@@ -341,8 +337,7 @@ void Monkey::ChangeLanguage() {
 }
 
 void Monkey::Restart() {
-    watch.Note("restart");
-    watch.restartFrame = Clock::FrameCount();
+    watch.NoteRestart();
     GameFramework::ReloadGame();
 }
 

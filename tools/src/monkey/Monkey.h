@@ -46,6 +46,10 @@ public:
     // ---- how it went
     bool HasThrown() const { return watch.Throws() > 0; }
     double SecondsSpent() const { return watch.Spent(); } // without those that it looked away
+    void Tell(const std::string& fault) {                 // that others have found
+        watch.Tell(fault);
+        ShowFault();
+    }
     int Faults() const { return watch.Faults(); }
     void Report() const; // prints where it has been
     bool HasBeenAt(game::EWindow window) const { return curiosity.HasBeenAt(window); }

@@ -36,7 +36,7 @@ struct Neighbours {
         for (ClubSeat& seat : club->members) // a club has one president
             if (position == EClubPosition::Preside && seat.position == position)
                 seat.position = EClubPosition::None;
-        club->Seat(visit.me)->position = position;
+        club->Seat(visit.me)->position = position; // each member has one
         return engine::Concat("promoted to ", int(position));
     }
     std::string Leave() {
@@ -48,10 +48,11 @@ struct Neighbours {
         Club* club = ClubOf(visit, visit.me);
         if (!club || ClubOf(visit, stranger)) return Promote();
         club->asksFirst = true;
-        if (club->questions.empty())
-            club->questions.push_back({stranger, "Hi"});
-        else
+        if (!club->questions.empty()) {
             club->questions.clear();
+            return "no longer asked for a place in the club";
+        }
+        club->questions.push_back({stranger, "Hi"});
         return "asked for a place in the club";
     }
     std::string Talk() {
@@ -74,8 +75,9 @@ struct Neighbours {
     }
     std::string Ask() {
         auto& requests = visit.Mine<FriendCircle>().requests;
-        if (!std::erase(requests, stranger)) requests.push_back(stranger);
-        return "asked for friendship, or not any more";
+        if (std::erase(requests, stranger)) return "no longer asked for friendship";
+        requests.push_back(stranger);
+        return "asked for friendship";
     }
     std::string ChallengePlayer() {
         const auto type = random() % 2 ? ChallengeType::Friend : ChallengeType::Club;
@@ -85,8 +87,9 @@ struct Neighbours {
     std::string Answer() {
         const auto mine = visit.store.lobby.challenges.find(visit.me);
         if (mine == visit.store.lobby.challenges.end()) return ChallengePlayer();
-        mine->second.state = random() % 2 ? ChallengeState::Refused : ChallengeState::Cancelled;
-        return "refused";
+        const bool isRefused = random() % 2;
+        mine->second.state = isRefused ? ChallengeState::Refused : ChallengeState::Cancelled;
+        return isRefused ? "refused" : "told that the challenge is cancelled";
     }
 };
 
@@ -94,6 +97,7 @@ struct Neighbours {
 
 std::string Meddle(Servers& servers, PlayerId player, std::mt19937& random) {
     static constexpr std::string (Neighbours::* kDeeds[])() = {
+        // the likelier ones twice
         &Neighbours::Join,  &Neighbours::Remove,          &Neighbours::Promote, &Neighbours::Promote,
         &Neighbours::Leave, &Neighbours::Apply,           &Neighbours::Talk,    &Neighbours::Befriend,
         &Neighbours::Ask,   &Neighbours::ChallengePlayer, &Neighbours::Answer,  &Neighbours::Talk};

@@ -89,10 +89,10 @@ Watch::Watch() {
     });
     start = looked = Clock::RealTime();
     thrown = SignalMgr::Subscribe<EGameEvent::CheckThrowScore>([this] {
-        played = now;
+        lastTurn = spent;
         throws++;
     });
-    turned = SignalMgr::Subscribe<EGameEvent::PlayerRoundEnter>([this](EPlayer) { played = now; });
+    turned = SignalMgr::Subscribe<EGameEvent::PlayerRoundEnter>([this](EPlayer) { lastTurn = spent; });
 }
 
 Watch::~Watch() { SetLogWatch({}); }
@@ -102,6 +102,11 @@ void Watch::Note(const std::string& action) {
     std::snprintf(line, sizeof trail[0], "  %.2f %s\n", Clock::RealTime() - start, action.c_str());
     sum = sum * 31 + std::hash<std::string_view>()(line);
     if (tells) std::fputs(line, stderr);
+}
+
+void Watch::NoteRestart() {
+    Note("restart");
+    restartFrame = Clock::FrameCount();
 }
 
 void Watch::Report() const {
@@ -117,30 +122,39 @@ void Watch::Tell(const std::string& fault) {
     TellTrail();
 }
 
-bool Watch::Doubts() const { return now - std::min(touchable, changed) > kNothingToTouch / 2; }
+bool Watch::Doubts() const { return spent - std::min(lastTouchable, lastChange) > kNothingToTouch / 2; }
 
-void Watch::Look(const std::string& screen, bool hasWay) {
-    const double before = now;
-    now += std::min(Clock::RealTime() - looked, kLongestAction);
-    looked = Clock::RealTime();
+// `seconds`: since the last look.
+void Watch::NoteProgress(const std::string& screen, bool hasWay, double seconds) {
     const UIManager& ui = UIManager::Instance();
     const WindowBase* top = ui.GetTop();
     const bool isPlaying = top && top->WindowId() == EWindow::Battle && !ui.currentPopupWindowCount();
-    if (!isPlaying) played += now - before; // only time on a lane counts
-    if (screen != lastScreen || isPlaying) changed = now;
+    if (!isPlaying) lastTurn += seconds; // only time on a lane counts
+    if (screen != lastScreen || isPlaying) lastChange = spent;
     lastScreen = screen;
-    waited = ui.loadingShow() ? waited + now - before : 0;
-    if (hasWay || (ui.loadingShow() && waited <= kLongestWait)) touchable = now;
+    waited = ui.loadingShow() ? waited + seconds : 0;
+    if (hasWay || (ui.loadingShow() && waited <= kLongestWait)) lastTouchable = spent;
     // The tutorial wants other throws than a monkey's, and may go on for ever.
-    const bool isTutorial = top && top->WindowId() == EWindow::Toturial;
-    if (isTutorial) changed = touchable = now;
-    const auto check = [&](double& since, double patience, const char* fault) {
-        if (now - since < patience) return;
+    if (top && top->WindowId() == EWindow::Toturial) {
+        lastChange = spent;
+        lastTouchable = spent;
+    }
+}
+
+bool Watch::Look(const std::string& screen, bool hasWay) {
+    const double before = spent;
+    spent += std::min(Clock::RealTime() - looked, kLongestAction);
+    looked = Clock::RealTime();
+    NoteProgress(screen, hasWay, spent - before);
+    bool isStuck = false;
+    const auto check = [&](double& last, double patience, const char* fault) {
+        if (spent - last < patience) return;
         Tell(Concat("no way on: ", fault, ": ", Where(), ": ", screen));
         isStuck = true;
-        since = now;
+        last = spent;
     };
-    check(touchable, kNothingToTouch, "nothing can be touched");
-    check(changed, kNothingChanges, "whatever is touched, nothing changes");
-    check(played, kNoThrow, "nobody can throw");
+    check(lastTouchable, kNothingToTouch, "nothing can be touched");
+    check(lastChange, kNothingChanges, "whatever is touched, nothing changes");
+    check(lastTurn, kNoThrow, "nobody can throw");
+    return !isStuck;
 }

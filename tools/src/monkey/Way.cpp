@@ -14,7 +14,7 @@ namespace {
 
 using Way = std::vector<std::string>;
 
-constexpr const char* kFound = "found"; // no control is called so
+constexpr const char* kFound = "found"; // in place of controls' names, none of which is this
 
 // Touches these controls. Then it tells the names of all that can be touched there, a line each, or that
 // the window is in front. Nothing when one of the controls isn't there.
@@ -54,7 +54,8 @@ bool GoHome() {
     return false;
 }
 
-// Tries the shortest ways first. Each control is only tried where it has come into sight first.
+// Tries the shortest ways first, each in a copy of the process, which can only hand back a text (see
+// Suppose.h). Each control is only tried where it has come into sight first.
 std::vector<std::string> FindWay(EWindow wanted) {
     constexpr std::size_t kMostTouches = 4, kMostControls = 600;
     std::set<std::string> tried;

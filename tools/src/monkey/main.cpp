@@ -78,7 +78,8 @@ void ConnectWithServers(Monkey& monkey, StageServers& servers, const Options& op
             return player() ? Meddle(servers.Now(), player(), chance) : "nobody is there";
         };
     monkey.opponentLeaves = [&servers, player] {
-        if (const server::Match* match = servers.Now().match.Playing(player()))
+        if (const server::Match* match =
+                servers.Now().match.Playing(player())) // null, too, when nobody is there
             servers.Now().store.lobby.endMatch(match->plan.Opponent(player()), &match->plan.id);
     };
     monkey.passDays = [&servers](double days) { servers.ahead += days * 24 * 3600; };
@@ -93,7 +94,7 @@ void Play(Monkey& monkey, Stage& stage, const Person& person, const Options& opt
         monkey.WantToThrow(!options.window && !monkey.HasThrown() && isLate);
         if (!hasLearned && UIManager::Instance().GetWindow(EWindow::Toturial)) {
             hasLearned = PlayTutorial(stage, false);
-            if (!hasLearned) throw Fault("the tutorial has no end");
+            if (!hasLearned) return monkey.Tell("the tutorial has no end");
         }
         monkey.Act();
     }
@@ -102,16 +103,14 @@ void Play(Monkey& monkey, Stage& stage, const Person& person, const Options& opt
 }
 
 int main(int count, char** words) try {
-    const std::optional<Options> options = ParseOptions({words + 1, words + count});
-    if (!options) {
-        std::fputs(kUsage, stderr);
-        return 2;
-    }
+    const std::span arguments(words + 1, words + count);
+    const std::optional<Options> options = ParseOptions(arguments);
+    if (!options) return PrintHelp(kUsage, arguments);
     SeedRandom(options->seed);
     srandom(options->seed);
     const Person person = Person::Of(options->seed);
     std::printf("%s.\n", person.Told().c_str());
-    PrepareToSuppose();
+    PrepareToSuppose(); // before the screen opens
     Stage stage({}, person.window);
     Monkey monkey(stage, options->seed, options->window);
     if (options->tells) monkey.TellAll();
@@ -119,7 +118,7 @@ int main(int count, char** words) try {
     person.Start(servers);
     std::mt19937 chance{options->seed};
     ConnectWithServers(monkey, servers, *options, chance);
-    Go(0);
+    Go(0); // the game's first frame
     Play(monkey, stage, person, *options);
 
     monkey.Report();
