@@ -19,8 +19,9 @@ ComponentTypes& RegisteredTypes() {
 }
 }
 
-bool detail::RegisterComponent(const ComponentType& type) {
-    RegisteredTypes()[type.name] = &type;
+bool detail::RegisterComponent(const char* name, const ComponentType& type) {
+    const bool isNew = RegisteredTypes().emplace(name, &type).second;
+    if (!isNew) throw Fault(std::string("two components are called ") + name); // the program doesn't start
     return true;
 }
 

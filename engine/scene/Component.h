@@ -25,7 +25,7 @@ struct Collision {
 };
 
 struct ComponentType {
-    const char* name; // of its element in layouts, where it is registered
+    const char* name; // its class, for messages
     std::unique_ptr<Component> (*create)();
     bool updates, lateUpdates; // whether it overrides OnUpdate and OnLateUpdate
     int order; // lower ones are updated first: T::kUpdateOrder where the class defines it, else 0
@@ -56,7 +56,7 @@ public:
     virtual void OnApplicationPause(bool /*paused*/) {}
     virtual void OnFocus(bool /*focused*/) {} // the program's window has got the keyboard, or lost it
     virtual void OnQuit() {}
-    virtual void VisitFields(FieldVisitor&) {} // what layouts can set; see COMPONENT_FIELDS
+    virtual void VisitFields(FieldVisitor&) {} // what layouts can set, always all; see COMPONENT_FIELDS
 
 private:
     friend class Object;
@@ -83,11 +83,10 @@ template <class T> constexpr int UpdateOrderOf() {
     else
         return 0;
 }
-bool RegisterComponent(const ComponentType& type); // always true, for the constant below
+bool RegisterComponent(const char* name, const ComponentType& type); // always true, for the constant below
 }
 
-// There is one for each class. The first call gives its name, which is that of REGISTER_COMPONENT if that is
-// used, since it runs before main.
+// There is one for each class. The first call gives its name: before main, that is REGISTER_COMPONENT.
 template <class T> const ComponentType& TypeOf(const char* name = nullptr) {
     static const ComponentType type{
         name ? name : typeid(T).name(), []() -> std::unique_ptr<Component> { return std::make_unique<T>(); },
@@ -96,12 +95,12 @@ template <class T> const ComponentType& TypeOf(const char* name = nullptr) {
         detail::UpdateOrderOf<T>()};
     return type;
 }
-const ComponentType* FindComponentType(std::string_view name); // null unless it is registered
+const ComponentType* FindComponentType(std::string_view name); // of an element in layouts; null if none
 
 // In a component's .cpp, inside its namespace: layouts can then name it.
 #define REGISTER_COMPONENT(T)                                                                                \
     namespace {                                                                                              \
-    const bool registered##T = ::engine::detail::RegisterComponent(::engine::TypeOf<T>(#T));                 \
+    const bool registered##T = ::engine::detail::RegisterComponent(#T, ::engine::TypeOf<T>(#T));             \
     }
 
 }

@@ -118,22 +118,26 @@ void Object::SetActive(bool active) {
 }
 
 void Object::UpdateActive() {
-    std::vector<Handle<Component>> changed; // a callback may destroy others
-    CollectChanged(!parent || parent->isActive, changed);
+    std::vector<Handle<Object>> objects; // whatever is called below may destroy others
+    std::vector<Handle<Component>> parts;
+    CollectChanged(!parent || parent->isActive, objects, parts);
+    for (auto& object : objects)
+        if (object && !object->isActive) StopTasksOf(*object);
     // All awake before any is enabled, so that neighbours can rely on each other.
-    for (auto& component : changed)
+    for (auto& component : parts)
         if (component) component->AwakeIfDue();
-    for (auto& component : changed)
+    for (auto& component : parts)
         if (component) component->UpdateActive();
 }
 
-void Object::CollectChanged(bool isParentActive, std::vector<Handle<Component>>& changed) {
+void Object::CollectChanged(bool isParentActive, std::vector<Handle<Object>>& objects,
+                            std::vector<Handle<Component>>& parts) {
     const bool shouldBeActive = isParentActive && isActiveSelf && !isEnding;
     if (shouldBeActive == isActive) return;
     isActive = shouldBeActive;
-    if (!shouldBeActive) StopTasksOf(*this); // whose end may call anybody
-    for (auto& component : components) changed.push_back(*component);
-    for (auto& child : children) child->CollectChanged(shouldBeActive, changed);
+    objects.push_back(*this);
+    for (auto& component : components) parts.push_back(*component);
+    for (auto& child : children) child->CollectChanged(shouldBeActive, objects, parts);
 }
 
 // ---- components

@@ -66,7 +66,8 @@ public:
             if (T* found = object->Get<T>()) return found;
         return nullptr;
     }
-    template <class T> std::vector<T*> AllInChildren(bool includeInactive = true) const { // also its own
+    // Also its own. Unlike above, inactive children are looked into unless told otherwise.
+    template <class T> std::vector<T*> AllInChildren(bool includeInactive = true) const {
         std::vector<T*> found;
         Collect(found, includeInactive);
         return found;
@@ -91,12 +92,10 @@ public:
     // Another one whenever the world matrix may have changed.
     std::uint32_t MatrixVersion() const { return matrixVersion; }
 
-    RectTransform* rect = nullptr; // its rectangle, if it is on a canvas; set by that
+    RectTransform* rect = nullptr; // its rectangle, if it is on a canvas: sets itself, and stays
 
 private:
-    friend class Component;
     friend class Scene;
-    friend class World;
     friend void Destroy(Object& object);
     friend void Destroy(Component& component);
 
@@ -114,7 +113,8 @@ private:
     static void Attach(std::unique_ptr<Object> object, Object* newParent, Scene* newScene);
     void TellTreeMove();
     void UpdateActive(); // with all below it
-    void CollectChanged(bool isParentActive, std::vector<Handle<Component>>& changed);
+    void CollectChanged(bool isParentActive, std::vector<Handle<Object>>& objects,
+                        std::vector<Handle<Component>>& parts);
     void MarkMoved(); // with all below it
     template <class T> void SetLocal(T& part, const T& value);
     void SetWorldScale(Vec3 scale);
