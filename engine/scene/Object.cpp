@@ -216,10 +216,16 @@ std::vector<std::unique_ptr<Component>> destroyedComponents;
 void Object::End() {
     if (isEnding) return;
     isEnding = true;
-    // By index: the end of one may add others, or destroy them.
-    for (std::size_t i = 0; i < children.size(); i++) children[i]->End();
-    for (std::size_t i = 0; i < components.size(); i++) components[i]->End();
-    for (std::size_t i = 0; i < children.size(); i++) children[i]->End(); // those that were added meanwhile
+    const auto endAll = [](auto& owned) {
+        while (true) { // the end of one may add or destroy others
+            const auto next = std::ranges::find_if(owned, [](auto& each) { return !each->isEnding; });
+            if (next == owned.end()) return;
+            (*next)->End();
+        }
+    };
+    endAll(children);
+    endAll(components);
+    endAll(children); // those that the components have added
     isActive = false;
     StopTasksOf(*this);
     Expire();

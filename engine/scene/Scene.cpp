@@ -22,7 +22,10 @@ Scenes& State() {
 Scene::~Scene() = default;
 
 void Scene::SetVisible(bool visible) {
-    for (std::size_t i = 0; i < roots.size(); i++) roots[i]->SetActive(visible); // which may add others
+    std::vector<Handle<Object>> objects; // switching one may add or destroy others
+    for (auto& root : roots) objects.push_back(*root);
+    for (auto& object : objects)
+        if (object) object->SetActive(visible);
 }
 
 void Scene::Adopt(Object& object) { Object::Attach(object.Detach(), nullptr, this); }
@@ -56,7 +59,10 @@ Event<Scene&>& Scene::Unloaded() { return State().unloaded; }
 
 void Scene::UnloadNow(Scene& scene) {
     State().unloaded.Raise(scene);
-    while (!scene.roots.empty()) Destroy(*scene.roots.back()); // the end of one may destroy others
+    while (!scene.roots.empty()) { // the end of one may destroy others
+        if (scene.roots.back()->isEnding) throw Fault("a scene can't end while one of its objects does");
+        Destroy(*scene.roots.back());
+    }
     scene.Expire();
     std::erase_if(State().all, [&](auto& other) { return other.get() == &scene; });
 }
@@ -71,22 +77,21 @@ void Scene::Load(std::string name, LoadMode mode, std::function<void(Scene*)> do
     MainThread::Post([name = std::move(name), mode, done = std::move(done)] {
         const std::shared_ptr<const Layout> layout = Layout::Get("Scene/" + name);
         if (!layout) LogError("scene ", name, " can't be loaded");
-        Scene* const loaded = layout ? LoadNow(name, *layout, mode) : nullptr;
+        Scene* const loaded = layout ? &LoadNow(name, *layout, mode) : nullptr;
         if (done) done(loaded);
     });
 }
 
-// Null when the scene's own objects, or those who hear of it, have unloaded it again.
-Scene* Scene::LoadNow(const std::string& name, const Layout& layout, LoadMode mode) {
+// Whoever unloads it again meanwhile only does so in the next frame.
+Scene& Scene::LoadNow(const std::string& name, const Layout& layout, LoadMode mode) {
     if (mode == LoadMode::Single)
         for (Scene* other : All())
             if (other != &Persistent()) UnloadNow(*other);
     Scene& scene = Create(name);
     if (mode == LoadMode::Single) SetActive(scene);
-    const Handle<Scene> alive(scene);
     layout.BuildScene(scene);
     State().loaded.Raise(scene, mode);
-    return alive.Get();
+    return scene;
 }
 
 }

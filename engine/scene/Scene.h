@@ -46,10 +46,8 @@ public:
 private:
     friend class Object;
     friend class World;
-    friend void Destroy(Object& object);
-    // Between frames: while an object ends, its scene can't.
-    static Scene* LoadNow(const std::string& name, const Layout& layout, LoadMode mode);
-    static void UnloadNow(Scene& scene);
+    static Scene& LoadNow(const std::string& name, const Layout& layout, LoadMode mode);
+    static void UnloadNow(Scene& scene); // between frames: never from one of its objects
     std::vector<std::unique_ptr<Object>> roots;
 };
 

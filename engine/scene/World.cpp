@@ -131,7 +131,7 @@ void World::Focus(bool focused) {
 
 void World::Quit() {
     ForEachActive([](Component& component) { component.OnQuit(); });
-    for (Scene* scene : Scene::All()) Scene::UnloadNow(*scene);
+    while (!Scene::All().empty()) Scene::UnloadNow(*Scene::All().front()); // their end may make others
     scheduled.clear();
     updating.clear();
     detail::StopAllTasks();

@@ -14,7 +14,7 @@ enum class Phase {
     Update, // OnStart and OnUpdate of components
     Tasks,  // coroutines go on (see Task.h)
     Tweens,
-    Late,   // OnLateUpdate of components
+    Late,   // OnLateUpdate of components, also OnStart of those that came since Update
     Layout, // canvas rectangles and texts get their places
     Render, // cameras draw the scenes
     Canvas, // is drawn over what the cameras have drawn
@@ -41,10 +41,6 @@ public:
 
 private:
     friend class Component;
-    friend class Object;
-    friend class Scene;
-    friend void Destroy(class Object& object);
-    friend void Destroy(Component& component);
     static void Schedule(Component& component); // its OnStart is due, then its updates in each frame
     static void StartScheduled();
     static void CallUpdates(bool ComponentType::* isOverridden, void (Component::*update)());
