@@ -90,12 +90,16 @@ private:
 
 // ---- objects and components
 
-// Makes all objects and components before it reads their attributes, since these may refer to later ones.
+// Makes all objects and components before it reads their attributes, since these may refer to later ones. Of
+//     <button style="quiet" text="off"><Sound/></button>
+// it adds what theme.xml defines as a button, then what stands in the element. The attributes are read in the
+// order of the jobs: those within the definition, the style's, the element's own, those of its content.
 class LayoutBuilder {
 public:
     LayoutBuilder(const LayoutPlace& place, Object* parent) : top(Object::Create("", parent, false)) {
         jobs.reserve(100);
-        Fill(top, place);
+        Definition none{&top, 0};
+        Fill(top, place, none);
     }
 
     Object& Top() const { return top; }
@@ -117,80 +121,74 @@ public:
 private:
     static constexpr int kMostNested = 64;
 
-    // An element whose attributes are to be read: either that of a component, or one that describes an
-    // object. Styles are read before the element that names them, so that its own attributes win.
+    // An element whose attributes are to be read: those of a component, or else of an object.
     struct Job {
         LayoutPlace place;
-        Component* component; // null for an object
-        Object* object;
-        std::shared_ptr<const Components> components; // of an object: those that may have the fields
+        Component* component = nullptr;
+        Object* object = nullptr;
+        std::shared_ptr<const Components> components = {}; // of the object: those that may have the fields
     };
 
-    void Fill(Object& object, const LayoutPlace& place) {
-        if (depth == kMostNested) return place.Report("nested too deeply: does it contain itself?");
-        depth++;
+    // A file or an element of a theme, while it is added.
+    struct Definition {
+        Object* slot; // where its user's children go: the object itself, unless one within says slot="true"
+        int depth;    // how many others it is in
+    };
+
+    void Fill(Object& object, const LayoutPlace& place, Definition& around) {
+        if (around.depth == kMostNested) return place.Report("nested too deeply: does it contain itself?");
         const bool isRootWithTheme = place.file->theme.parent() == place.node;
         if (isRootWithTheme) object.Add<OwnStyles>().file = place.file->shared_from_this();
-        Object& childParent = AddDefinition(object, place);
+        Object& childParent = AddDefinition(object, place, around.depth + 1);
         // Named now, since fields refer to objects by name.
         if (const auto name = place.node.attribute("name")) object.name = name.value();
 
-        const auto defined = std::make_shared<const Components>(object.AllInChildren<Component>());
+        const auto defined = std::make_shared<Components>(object.AllInChildren<Component>());
         AddStyles(object, place, place.node.name(), defined);
-        const std::size_t job = jobs.size();
-        jobs.push_back({place, nullptr, &object, defined});
-        AddContent(object, place, childParent);
-        // Without a definition, its attributes go to the components that stand in it.
-        if (defined->empty()) {
-            Components own;
-            for (auto& component : object.Components()) own.push_back(component.get());
-            jobs[job].components = std::make_shared<const Components>(std::move(own));
-        }
-        depth--;
+        // Without a definition, its attributes go to the components that stand in it, which are added next.
+        const auto own = defined->empty() ? std::make_shared<Components>() : defined;
+        jobs.push_back({.place = place, .object = &object, .components = own});
+        AddContent(object, place, childParent, around);
+        if (own != defined)
+            for (auto& component : object.Components()) own->push_back(component.get());
     }
 
-    // What the element's name stands for: another file, or an element of a theme. This and the next two give
-    // the object for the children that stand in the element.
-    Object& AddDefinition(Object& object, const LayoutPlace& place) {
+    // What the element's name stands for. This and the next two give the object for the children that stand
+    // in the element.
+    Object& AddDefinition(Object& object, const LayoutPlace& place, int depth) {
         const std::string_view element = place.node.name();
         if (element == "object" || element == "scene") return object;
         if (element == "use") {
             const char* path = place.node.attribute("layout").value();
-            if (const auto file = OpenLayoutFile(path)) return AddFile(object, *file);
+            if (const auto file = OpenLayoutFile(path)) return AddFile(object, *file, depth);
             place.Report(Concat("there is no layout \"", path, "\""));
             return object;
         }
         if (const auto definition = FindDefinition(*place.file, "element", element))
-            return AddElement(object, *definition);
+            return AddElement(object, *definition, depth);
         place.Report(Concat("unknown element <", element, ">"));
         return object;
     }
 
-    Object& AddFile(Object& object, const Layout::File& file) {
-        slots.push_back(&object);
-        Fill(object, {file, file.document.document_element()});
-        return TakeSlot();
+    Object& AddFile(Object& object, const Layout::File& file, int depth) {
+        Definition whole{&object, depth};
+        Fill(object, {file, file.document.document_element()}, whole);
+        return *whole.slot;
     }
 
-    Object& AddElement(Object& object, const LayoutPlace& definition) {
-        Object* slot = &object;
-        if (const char* base = definition.node.attribute("base").value(); *base) {
-            if (const auto found = FindDefinition(*definition.file, "element", base))
-                slot = &AddElement(object, *found);
-            else
-                definition.Report(Concat("unknown base \"", base, "\""));
+    Object& AddElement(Object& object, const LayoutPlace& place, int depth) {
+        Definition element{&object, depth};
+        if (const char* base = place.node.attribute("base").value(); *base) {
+            const auto found = FindDefinition(*place.file, "element", base);
+            if (found && depth < kMostNested)
+                element.slot = &AddElement(object, *found, depth + 1);
+            else // or based on itself
+                place.Report(Concat("unknown base \"", base, "\""));
         }
-        slots.push_back(slot);
-        AddContent(object, definition, *slot);
-        AddStyles(object, definition, definition.node.attribute("name").value(),
+        AddContent(object, place, *element.slot, element);
+        AddStyles(object, place, place.node.attribute("name").value(),
                   std::make_shared<const Components>(object.AllInChildren<Component>()));
-        return TakeSlot();
-    }
-
-    Object& TakeSlot() {
-        Object& slot = *slots.back();
-        slots.pop_back();
-        return slot;
+        return *element.slot;
     }
 
     // Those that the element's attribute names.
@@ -198,7 +196,7 @@ private:
                    const std::shared_ptr<const Components>& components) {
         for (std::string_view name : SplitWords(place.node.attribute("style").value())) {
             if (const auto style = FindStyle(*place.file, name, element))
-                jobs.push_back({*style, nullptr, &object, components});
+                jobs.push_back({.place = *style, .object = &object, .components = components});
             else
                 place.Report(Concat("<", element, "> has no style \"", name, "\""));
         }
@@ -216,7 +214,7 @@ private:
     }
 
     // The components and children that stand in an element.
-    void AddContent(Object& object, const LayoutPlace& place, Object& childParent) {
+    void AddContent(Object& object, const LayoutPlace& place, Object& childParent, Definition& around) {
         for (pugi::xml_node node : place.node.children()) {
             if (node == place.file->theme) continue;
             const LayoutPlace inner(*place.file, node);
@@ -226,8 +224,8 @@ private:
                 continue;
             }
             Object& child = Object::Create("", &childParent);
-            Fill(child, inner);
-            if (node.attribute("slot").as_bool() && !slots.empty()) slots.back() = &child;
+            Fill(child, inner, around);
+            if (node.attribute("slot").as_bool()) around.slot = &child;
         }
     }
 
@@ -239,15 +237,11 @@ private:
         for (auto& present : object.Components())
             if (&present->Type() == type) component = present.get();
         if (!component) component = &object.Add(*type);
-        jobs.push_back({place, component, &object, nullptr});
+        jobs.push_back({.place = place, .component = component});
     }
 
     Object& top;
     std::vector<Job> jobs; // in the order in which they are read
-    // For each definition that is being added: where further children go. That is the object itself, unless
-    // one within it says slot="true".
-    std::vector<Object*> slots;
-    int depth = 0;
 };
 
 Object* BuildAt(const LayoutPlace& place, Object* parent, Scene* scene, std::optional<bool> active) {

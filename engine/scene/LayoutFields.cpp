@@ -22,9 +22,9 @@ static std::string_view WithoutBlanks(std::string_view word) {
     return word;
 }
 
-std::vector<std::string_view> SplitWords(std::string_view text) {
+std::vector<std::string_view> SplitWords(std::string_view text, const char* separators) {
     std::vector<std::string_view> words;
-    const char* separators = text.find(';') == text.npos ? " \t\r\n" : ";";
+    if (!separators) separators = text.find(';') == text.npos ? " \t\r\n" : ";";
     std::size_t begin = 0;
     while (begin <= text.size()) {
         const std::size_t end = std::min(text.find_first_of(separators, begin), text.size());
@@ -115,11 +115,7 @@ LayoutFields::Attribute* LayoutFields::Find(const char* name) {
 
 std::optional<std::string_view> LayoutFields::Text(const char* name) {
     const Level& level = levels.back();
-    if (level.kind == Level::Words) {
-        if (level.nextWord >= level.words.size()) return {};
-        return level.words[level.nextWord];
-    }
-    if (level.kind == Level::Items) return level.nextItem.attribute("value").value();
+    if (level.isList) return level.items.at(level.nextItem).text;
     if (IsOwnElement()) {
         if (asked) asked->insert(name);
         const Attribute* own = Find(name);
@@ -134,10 +130,8 @@ std::optional<std::string_view> LayoutFields::Text(const char* name) {
 std::optional<std::string_view> LayoutFields::Take(const char* name) {
     const auto text = Text(name);
     Level& level = levels.back();
-    if (level.kind == Level::Words)
-        level.nextWord++;
-    else if (level.kind == Level::Items)
-        level.nextItem = level.nextItem.next_sibling();
+    if (level.isList)
+        level.nextItem++;
     else if (text && IsOwnElement())
         Find(name)->state = Attribute::Taken; // it is there, since it has a text
     else if (text)
@@ -233,9 +227,8 @@ void LayoutFields::operator()(const char* name, Color& value) {
 // "0 0; 0.5 1; 1 0" joins points by straight lines; with four numbers each, the last two are tangents.
 static std::optional<Curve> ParseCurve(std::string_view text) {
     std::vector<Curve::Key> keys;
-    std::vector<Vec2> points;                    // those without tangents
-    const std::string ended = Concat(text, ";"); // so that a single one is parted by semicolons, too
-    for (std::string_view key : SplitWords(ended)) {
+    std::vector<Vec2> points; // those without tangents
+    for (std::string_view key : SplitWords(text, ";")) {
         const auto words = SplitWords(key);
         if (words.size() != 2 && words.size() != 4) return {};
         float n[4] = {};
@@ -278,10 +271,9 @@ void LayoutFields::Choice(const char* name, std::int32_t& value, std::span<const
 bool LayoutFields::Enter(const char* name) {
     Level& level = levels.back();
     pugi::xml_node node;
-    if (level.kind == Level::Items) {
-        node = level.nextItem;
-        level.nextItem = node.next_sibling();
-    } else if (name) {
+    if (level.isList) {
+        node = level.items.at(level.nextItem++).node;
+    } else {
         if (asked && IsOwnElement()) asked->insert(name);
         node = level.node.child(name);
         level.known.push_back(name);
@@ -293,17 +285,18 @@ bool LayoutFields::Enter(const char* name) {
 
 // A list stands in an attribute, as words, or is a child element with an element for each item.
 bool LayoutFields::EnterList(const char* name, std::size_t& size) {
+    Level list{.isList = true};
     if (const auto text = Take(name)) {
-        levels.push_back({.kind = Level::Words, .words = SplitWords(*text)});
-        size = levels.back().words.size();
-        return true;
+        for (std::string_view word : SplitWords(*text)) list.items.push_back({word, {}});
+    } else {
+        const pugi::xml_node node = levels.back().node.child(name);
+        if (!node) return false;
+        levels.back().known.push_back(name);
+        for (pugi::xml_node item : node.children())
+            list.items.push_back({item.attribute("value").value(), item});
     }
-    const pugi::xml_node node = name ? levels.back().node.child(name) : pugi::xml_node();
-    if (!node) return false;
-    levels.back().known.push_back(name);
-    levels.push_back({.node = node, .kind = Level::Items, .nextItem = node.first_child()});
-    const auto items = node.children();
-    size = std::size_t(std::distance(items.begin(), items.end()));
+    size = list.items.size();
+    levels.push_back(std::move(list));
     return true;
 }
 
@@ -315,12 +308,12 @@ bool LayoutFields::EnterMap(const char* name, std::vector<std::string>& keys) {
 }
 
 void LayoutFields::Leave() {
-    if (levels.back().kind == Level::Record) ReportUnknown(levels.back());
+    if (!levels.back().isList) ReportUnknown(levels.back());
     levels.pop_back();
 }
 
 bool LayoutFields::Presence(const char* name, bool& present) {
-    if (!Text(name) && !(name && levels.back().node.child(name))) return false;
+    if (!Text(name) && !levels.back().node.child(name)) return false;
     present = true;
     return true;
 }

@@ -8,8 +8,8 @@
 
 namespace engine {
 
-// Parts are separated by blanks, or by semicolons if there are any. Each comes without blanks around it.
-std::vector<std::string_view> SplitWords(std::string_view text);
+// Each without blanks around it. By default, they are parted by semicolons if there are any, else by blanks.
+std::vector<std::string_view> SplitWords(std::string_view text, const char* separators = nullptr);
 
 class Component;
 
@@ -44,13 +44,16 @@ public:
 private:
     using Names = std::set<std::string, std::less<>>;
 
+    struct Item {
+        std::string_view text;
+        pugi::xml_node node; // empty for a word of an attribute
+    };
     // What is being read: the component's own element, or below it a record or a list.
     struct Level {
         pugi::xml_node node;
-        enum { Record, Items, Words } kind = Record; // the last two are lists, see EnterList
-        pugi::xml_node nextItem;                     // of Items: a child element for each
-        std::vector<std::string_view> words;         // of Words: a list within an attribute
-        std::size_t nextWord = 0;
+        bool isList = false;
+        std::vector<Item> items; // of a list, whose fields have no names
+        std::size_t nextItem = 0;
         std::vector<const char*> known; // attributes and child elements that were asked for
     };
     struct Attribute { // of the component's own element
@@ -59,6 +62,7 @@ private:
         enum { Offered, Taken, Consumed } state = Offered; // Taken until Consume is called
     };
 
+    // FieldVisitor says what these return.
     bool Enter(const char* name) override;
     bool EnterList(const char* name, std::size_t& size) override;
     bool EnterMap(const char* name, std::vector<std::string>& keys) override;

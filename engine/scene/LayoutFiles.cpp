@@ -50,7 +50,7 @@ std::optional<LayoutPlace> LayoutDefinitions::Find(std::string_view tag, std::st
         if (tag != place.node.name()) continue;
         const std::string_view element = place.node.attribute("for").value();
         if (element == forElement) return place;
-        if (element.empty()) forAll = place;
+        if (element.empty() && !forAll) forAll = place;
     }
     return forAll;
 }
@@ -63,8 +63,9 @@ struct LayoutLibrary {
     Layout::Source source; // none: the package's files
     std::map<std::string, std::shared_ptr<const Layout::File>, std::less<>> files; // null: it can't be read
     // What theme.xml and the folder Theme define is for all layouts.
-    std::vector<std::shared_ptr<const Layout::File>> theme; // read when a definition is first looked for
-    LayoutDefinitions definitions;                          // of all these
+    std::vector<std::shared_ptr<const Layout::File>> theme;
+    LayoutDefinitions definitions; // of all these
+    bool isThemeRead = false;      // when a definition is first looked for
 };
 LayoutLibrary& Library() {
     static LayoutLibrary library;
@@ -104,6 +105,7 @@ bool Layout::Exists(std::string_view path) { return OpenLayoutFile(path) != null
 
 namespace {
 
+// By the package's folder, also with another source: that has some of them, or none.
 std::vector<std::string> ThemePaths() {
     std::vector<std::string> paths{"theme"};
     std::error_code none; // without the folder, theme.xml is all
@@ -124,6 +126,7 @@ void ReportIfDefinedBefore(const LayoutPlace& place, const char* name) {
 }
 
 void ReadTheme() {
+    Library().isThemeRead = true;
     for (const std::string& path : ThemePaths()) {
         const auto file = OpenLayoutFile(path);
         if (!file) continue;
@@ -142,7 +145,7 @@ void ReadTheme() {
 std::optional<LayoutPlace> FindDefinition(const Layout::File& file, std::string_view tag,
                                           std::string_view name, std::string_view forElement) {
     if (const auto own = file.definitions.Find(tag, name, forElement)) return own;
-    if (Library().theme.empty()) ReadTheme();
+    if (!Library().isThemeRead) ReadTheme();
     return Library().definitions.Find(tag, name, forElement);
 }
 

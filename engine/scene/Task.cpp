@@ -3,7 +3,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Object.h"
-#include "engine/scene/TaskRun.h"
+#include "engine/scene/TaskLoop.h"
 
 namespace engine {
 

@@ -4,7 +4,7 @@
 #include "engine/base/Guard.h"
 #include "engine/base/MainThread.h"
 #include "engine/scene/Scene.h"
-#include "engine/scene/TaskRun.h"
+#include "engine/scene/TaskLoop.h"
 
 #include <deque>
 

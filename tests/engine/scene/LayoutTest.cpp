@@ -179,6 +179,16 @@ power='1' colour='red'/></bulbs>
                     "Bad.xml:6: <bulb> has no field \"colour\"", "Bad.xml:6: <Lamp> has no field \"bulb\""));
 }
 
+TEST_F(LayoutTest, EndsWhatContainsItself) {
+    Use({{"theme", "<theme><element name='egg' base='hen'/><element name='hen' base='egg'/></theme>"},
+         {"Circle", "<object><egg name='egg'/></object>"},
+         {"Self", "<object><use layout='Self'/></object>"}});
+    for (const char* layout : {"Circle", "Self"}) {
+        EXPECT_TRUE(Instantiate(layout)) << layout;
+        EXPECT_EQ(Layout::TakeProblems().size(), 1u) << layout;
+    }
+}
+
 TEST_F(LayoutTest, BuildsNothingOfWhatIsNoXml) {
     Use({{"Broken", "<object>\n<oops></object>"}});
     EXPECT_FALSE(Instantiate("Broken"));
