@@ -17,8 +17,12 @@ using namespace game;
 
 namespace {
 
-bool WaitFor(Stage& stage, const SharedTable& table, SharedTable::Friendship state, float seconds) {
-    return stage.RunUntil([&] { return table.friendship == state; }, seconds);
+constexpr float kPatience = 60; // seconds for all that the other player has to do first
+
+// The players take turns: the first one sets Asked and Withdrawn, the second one what comes after them:
+// Friends, Challenged once the first challenge is there, and Friends again.
+bool WaitFor(Stage& stage, const SharedTable& table, SharedTable::Friendship state) {
+    return stage.RunUntil([&] { return table.friendship == state; }, kPatience);
 }
 
 // ---- the first player
@@ -32,25 +36,24 @@ bool AskForFriendship(Stage& stage, int player) {
     stage.TakePicture("found");
     if (!Press(stage, "add")) return false;
     const auto hasClosed = [] { return !FindControl("closeResults"); }; // by itself
-    if (!stage.RunUntil(hasClosed, 3)) Press(stage, "closeResults");
-    return true;
+    return stage.RunUntil(hasClosed, 3) || Press(stage, "closeResults") || hasClosed();
 }
 
 bool ChallengeAndWithdraw(Stage& stage, const SharedTable& table) {
-    return Press(stage, "challenge") && WaitFor(stage, table, SharedTable::Challenged, 60) &&
+    return Press(stage, "challenge") && WaitFor(stage, table, SharedTable::Challenged) &&
            Press(stage, "cancel") && stage.RunUntil([] { return !FindControl("cancel"); }, 10);
 }
 
 bool AskAndChallenge(Stage& stage, SharedTable& table) {
     if (!AskForFriendship(stage, table.games[1].player)) return false;
     table.friendship = SharedTable::Asked;
-    if (!WaitFor(stage, table, SharedTable::Friends, 60)) return false;
+    if (!WaitFor(stage, table, SharedTable::Friends)) return false;
     OpenPage(stage, ELobbyPage::Equip); // and back, so that the list is read anew
     OpenFriends(stage);
     stage.TakePicture("friends");
     if (!ChallengeAndWithdraw(stage, table)) return false;
     table.friendship = SharedTable::Withdrawn;
-    return WaitFor(stage, table, SharedTable::Friends, 60) && Press(stage, "challenge");
+    return WaitFor(stage, table, SharedTable::Friends) && Press(stage, "challenge");
 }
 
 // ---- the second player
@@ -79,30 +82,29 @@ bool AcceptInVain(Stage& stage) {
 }
 
 // Once there is one.
-bool AcceptChallenge(Stage& stage, float patienceSeconds) {
-    if (!stage.RunUntil([] { return FindControl("accept"); }, patienceSeconds)) return false;
+bool AcceptChallenge(Stage& stage) {
+    if (!stage.RunUntil([] { return FindControl("accept"); }, kPatience)) return false;
     stage.Run(1);
     stage.TakePicture("challenged");
     return Press(stage, "accept");
 }
 
 bool AcceptBoth(Stage& stage, SharedTable& table) {
-    if (!WaitFor(stage, table, SharedTable::Asked, 60) || !AcceptFriendship(stage)) return false;
+    if (!WaitFor(stage, table, SharedTable::Asked) || !AcceptFriendship(stage)) return false;
     table.friendship = SharedTable::Friends;
-    if (!stage.RunUntil([] { return FindControl("accept"); }, 30)) return false;
+    if (!stage.RunUntil([] { return FindControl("accept"); }, kPatience)) return false;
     table.friendship = SharedTable::Challenged;
-    if (!WaitFor(stage, table, SharedTable::Withdrawn, 30) || !AcceptInVain(stage)) return false;
+    if (!WaitFor(stage, table, SharedTable::Withdrawn) || !AcceptInVain(stage)) return false;
     table.friendship = SharedTable::Friends;
-    return AcceptChallenge(stage, 30);
+    return AcceptChallenge(stage);
 }
 
 }
 
 bool ChallengeAsFriends(Stage& stage, SharedTable& table, int side) {
     if (!WaitForLobby(stage)) return false;
-    const auto number = ParseNumber<int>(Module<UserInfoKeeper>::Instance()->userId);
-    table.games[side].player = number.value_or(0);
-    if (!stage.RunUntil([&] { return table.games[1 - side].player > 0; }, 30)) return false;
+    table.games[side].player = ParseNumber<int>(Module<UserInfoKeeper>::Instance()->userId).value();
+    if (!stage.RunUntil([&] { return table.games[1 - side].player > 0; }, kPatience)) return false;
     const bool isReady = side == 0 ? AskAndChallenge(stage, table) : AcceptBoth(stage, table);
     stage.TakePicture("agreed");
     return isReady;
@@ -132,7 +134,7 @@ bool PromoteAndDemote(Stage& stage) {
 bool Greet(Stage& stage, SharedTable& table, int side) {
     if (!Press(stage, "openChat")) return false;
     table.games[side].isInChat = true;
-    if (!stage.RunUntil([&] { return table.games[1 - side].isInChat.load(); }, 30)) return false;
+    if (!stage.RunUntil([&] { return table.games[1 - side].isInChat.load(); }, kPatience)) return false;
     stage.Run(3);
     if (side == 0 && (!Press(stage, "send") || !Press(stage, "EmojiPicture"))) return false;
     const auto isSeen = [] { return !Module<ClubManager>::Instance()->ChatStack.empty(); };
@@ -150,7 +152,7 @@ bool ChallengeInClub(Stage& stage, SharedTable& table, int side) {
     if (!Greet(stage, table, side)) return false;
     stage.TakePicture("club");
     if (side == 0) return PromoteAndDemote(stage) && Press(stage, "challenge");
-    return AcceptChallenge(stage, 60);
+    return AcceptChallenge(stage);
 }
 
 // ---- with a sparring partner

@@ -5,9 +5,12 @@
 
 class MatchTiming {
 public:
-    void Begin() { isRunning = true; } // at the tap; the window of the result ends it
+    void Begin() { // at the tap; the window of the result ends it
+        isRunning = true;
+        counted = {};
+    }
     void AddFrame(double seconds);
-    void CountThrow(); // the current one, once its score is shown
+    void CountThrow(); // of the current match, which there must be, once its score is shown
     void Print(const char* game) const;
 
 private:
@@ -25,6 +28,6 @@ private:
     using Parts = std::array<double, PartCount>; // seconds
     std::array<Parts, ThrowerCount> spent{};     // what belongs to no throw is the player's
     std::array<int, ThrowerCount> throws{};
-    Turn counted; // the last one
+    Turn counted; // the last one of this match
     bool isRunning = false;
 };

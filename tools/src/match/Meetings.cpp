@@ -17,6 +17,7 @@ bool IsMatchFound() { return NewMatchPlay::Current() != nullptr; }
 namespace {
 
 constexpr float kLongestSearch = 40; // seconds
+constexpr int kMostTries = 20;       // of what may fail and is done again
 
 // ---- on the ladder
 
@@ -25,16 +26,17 @@ bool SearchOnLadder(Stage& stage, GameSide& mine) {
     const auto isSearching = [] { return FrontWindow(EWindow::MatchSearch) != nullptr; };
     const auto isAsked = [] { return FrontWindow(EWindow::MainPage) || FrontWindow(EWindow::MapChooseWnd); };
     if (!isSearching() && !RefuseOffers(stage)) return false;
-    while (!IsMatchFound()) {
-        while (!isSearching()) { // in the lobby, then in the hall
-            if (!stage.RunUntil(isAsked, 10)) return false;
+    for (int searches = 0; !IsMatchFound(); searches++) {
+        for (int taps = 0; !isSearching(); taps++) { // in the lobby, then in the hall
+            if (taps == kMostTries || !stage.RunUntil(isAsked, 10)) return false;
             stage.Run(0.5f);
             mine.timing.Begin();
             stage.Tap(PartOf(UIManager::Instance().Front()->Owner(), "play"));
             stage.Run(0.5f);
         }
         stage.TakePicture("search");
-        if (!stage.RunUntil([&] { return IsMatchFound() || isAsked(); }, kLongestSearch)) return false;
+        const auto isOver = [&] { return IsMatchFound() || isAsked(); };
+        if (searches == kMostTries || !stage.RunUntil(isOver, kLongestSearch)) return false;
     }
     return true;
 }
@@ -44,8 +46,8 @@ bool SearchOnLadder(Stage& stage, GameSide& mine) {
 // Searches again when a search has failed, which leads back to its page.
 bool SearchFrom(Stage& stage, EWindow page, const char* button) {
     const auto isAsked = [page] { return FrontWindow(page) != nullptr; };
-    while (!IsMatchFound()) {
-        if (!stage.RunUntil(isAsked, 10) || !Press(stage, button)) return false;
+    for (int searches = 0; !IsMatchFound(); searches++) {
+        if (searches == kMostTries || !stage.RunUntil(isAsked, 10) || !Press(stage, button)) return false;
         stage.Run(1);
         stage.TakePicture("search");
         if (!stage.RunUntil([&] { return IsMatchFound() || isAsked(); }, kLongestSearch)) return false;
@@ -66,7 +68,7 @@ bool EnterCup(Stage& stage) {
 
 // The players bet different sums, a few steps more than the least.
 bool Bet(Stage& stage, int side) {
-    Comes(stage, EWindow::MainPage, 20);
+    Comes(stage, EWindow::MainPage, 20); // unless an offer stays in front of it, which is refused below
     stage.Run(2);
     OpenPage(stage, ELobbyPage::Social); // where a guide leads
     OpenPage(stage, ELobbyPage::LobbyPlay);

@@ -10,8 +10,9 @@ using namespace engine;
 using namespace game;
 
 void OpenCards(Stage& stage) {
-    for (const auto& card : PartOf(EWindow::MatchResult, "cards").Children()) {
-        if (FindControl("again")) return;
+    for (const auto& card :
+         PartOf(EWindow::MatchResult, "cards").Children()) { // which stay when they are open
+        if (FindControl("again")) return;                    // all are open, or it is the loser's result
         stage.Tap(*card);
         stage.Run(0.8f);
         stage.TakePicture("card");
@@ -82,7 +83,11 @@ bool SeeResultOf(Stage& stage, int side, Meeting meeting) {
         return GoOnInCup(stage);
     case Meeting::Bet:
         return BuyCard(stage) && SeeBalance(stage);
-    default:
-        return true;
+    case Meeting::Search:
+    case Meeting::Club:
+    case Meeting::Older:
+    case Meeting::PartnerAgain:
+        break;
     }
+    return true;
 }

@@ -35,13 +35,13 @@ public:
     RunningGames(SharedTable& table, const std::vector<pid_t>& games)
         : table(table), games(games), left(games.size()) {}
 
-    bool AreAny() const { return left > 0; }
-    bool AreAll() const { return left == games.size(); }
-    bool HaveAllSucceeded() const { return haveSucceeded; } // of those that have ended
+    bool IsAnyLeft() const { return left > 0; }
+    bool AreAllLeft() const { return left == games.size(); }
+    bool HasNoneFailed() const { return !hasFailed; }
 
     // Ends early when no game is left.
     template <class Condition> void WaitUntil(Condition isReached) {
-        while (AreAny() && !isReached()) {
+        while (IsAnyLeft() && !isReached()) {
             NoteEnd();
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
@@ -50,19 +50,19 @@ public:
 private:
     void NoteEnd() {
         int status = 0;
-        const pid_t ended = waitpid(-1, &status, WNOHANG);
+        const pid_t ended = waitpid(-1, &status, WNOHANG); // this process has started nothing else
         if (ended <= 0) return;
         const int side = ended == games[0] ? 0 : 1;
         table.games[side].time = HUGE_VAL; // the other one needn't wait for it
         if (WIFSIGNALED(status)) std::fprintf(stderr, "game %d: %s\n", side + 1, strsignal(WTERMSIG(status)));
-        if (status != 0) haveSucceeded = false;
+        if (status != 0) hasFailed = true;
         left--;
     }
 
     SharedTable& table;
     const std::vector<pid_t>& games;
     std::size_t left;
-    bool haveSucceeded = true;
+    bool hasFailed = false;
 };
 
 // Matches that the players have played before, which open what they need.
@@ -90,7 +90,8 @@ void PreparePlayers(const server::ServerWorld& world, const SharedTable& table,
     server::Servers servers(world, {});
     for (const GameSide& game : table.games)
         if (game.isKnown) FinishTutorials(servers, game.device, MatchesBefore(options.meeting));
-    // They are the first players there, with numbers that follow each other.
+    // They are the first players there, with numbers that follow each other. Where one has no account, its
+    // game has failed, and with it the whole run.
     const server::PlayerId first = servers.store.database.Number("SELECT min(id) FROM player").value_or(0);
     for (const int side : {0, 1}) {
         if (!options.isFinal || !table.games[side].isKnown) continue;
@@ -110,7 +111,7 @@ void PreparePlayers(const server::ServerWorld& world, const SharedTable& table,
 void ListenToGames(const server::ServerWorld& world, SharedTable& table, RunningGames& games,
                    const std::optional<PoorLine>& line) {
     int port = line ? line->serverPort : 0; // 0: any that is free, which it keeps
-    for (int restarts = 0; games.AreAny(); restarts++) {
+    for (int restarts = 0; games.IsAnyLeft(); restarts++) {
         {
             server::Listener listener(world, {.port = port});
             port = listener.Port();
@@ -131,10 +132,11 @@ void ListenToGames(const server::ServerWorld& world, SharedTable& table, Running
 
 bool ServeGames(SharedTable& table, const std::vector<pid_t>& games, const ServerOptions& options) {
     RunningGames running(table, games);
-    // Their accounts are made before the server opens. Nobody waits for a game that has ended before.
+    // Their accounts are made before the server opens, for the devices that they tell (isKnown). Nobody waits
+    // for a game that has ended before.
     running.WaitUntil([&] {
         const bool areKnown = table.games[0].isKnown && (games.size() == 1 || table.games[1].isKnown);
-        return areKnown || !running.AreAll();
+        return areKnown || !running.AreAllLeft();
     });
     constexpr double kBegin = 1'900'000'000; // seconds since 1970
     constexpr double kLongest = 1e6;         // seconds; once both games have ended, their time is HUGE_VAL
@@ -148,5 +150,5 @@ bool ServeGames(SharedTable& table, const std::vector<pid_t>& games, const Serve
     };
     PreparePlayers(world, table, options);
     ListenToGames(world, table, running, options.line);
-    return running.HaveAllSucceeded();
+    return running.HasNoneFailed();
 }
