@@ -1,4 +1,5 @@
-// Stands here and not beside its header, since it opens windows.
+// Limits how long minors may play and how much they may pay, as a real-name service says (see the header).
+// Stands here and not beside its header, since it opens windows. Amounts are in cents.
 #include "game/data/managers/AntiAddictionSdkManager.h"
 
 #include "common/tables/ShopTables.h"
@@ -40,7 +41,8 @@ bool AntiAddictionSdkManager::HasLimit() const {
     return service && user && user->AntiAddictionSwitch && service->QueryUserType() != USER_AGE_ADULT;
 }
 
-// ---- registration and sign-in. Only the service calls the functions named ...CallBack: it exists then.
+// ---- registration and sign-in. Functions named ...Rs ask the service. Only it calls those named
+// ...CallBack: it exists then.
 
 void AntiAddictionSdkManager::RegisterRs(const std::string& userName, const std::string& idCard) {
     if (service) service->Register(userName, idCard);
@@ -57,7 +59,7 @@ void AntiAddictionSdkManager::ClearData() {
     if (service) service->ClearData();
 }
 
-void AntiAddictionSdkManager::RegisterSuccessCallBack() {
+void AntiAddictionSdkManager::RegisterSuccessCallBack() { // `this` is there as long as the game
     const std::string id = service->QueryUserId();
     UIManager::Instance().WaitNetmessageLoading(NetworkManager::UploadAntiUserIdRequest(
         id, UserName, [this, id](EErrorCode code, bool isSuccess, const std::string&) {
@@ -98,11 +100,10 @@ void AntiAddictionSdkManager::LoginFailCallBack(const std::string& errorDesc) {
 }
 
 void AntiAddictionSdkManager::AtadSwitchCallBack() const {
-    if (!service) return;
     GameLog::Log(kLog, Concat("play-time limits are on: ", service->QueryAtadSwitch() ? "True" : "False"));
 }
 
-// ---- play time
+// ---- play time. Today's stands still in a pause, as game time does; `endOfPlay` doesn't.
 
 void AntiAddictionSdkManager::Update() {
     if (!isSignedIn || Clock::GameTime() < nextTick || !HasLimit()) return;

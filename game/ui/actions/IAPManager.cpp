@@ -180,7 +180,7 @@ void IAPManager::OnPaySuccess(const StorePurchase& purchase) {
     openAtStore.insert(purchase.orderId);
     // The store repeats itself: whatever was ordered since is another purchase.
     if (FindReceipt(purchase.orderId)) {
-        const bool isReceiptSaved = !deliveries[purchase.orderId].savedOrder;
+        const bool isReceiptSaved = !ordersInPlace.contains(purchase.orderId);
         if (isReceiptSaved) StoreService::Instance().Finish(purchase);
         return;
     }
@@ -190,13 +190,7 @@ void IAPManager::OnPaySuccess(const StorePurchase& purchase) {
     if (!order) return GameLog::LogErrorFormat("Nobody has ordered {0}", purchase.productId);
 
     const CacheResult receipt = ReceiptOf(purchase, *order);
-    const bool isSaved = receipts.CachePurchaseResult(receipt);
-    if (isSaved) {
-        orders.UnCachePurchaseResult(*order);
-        StoreService::Instance().Finish(purchase);
-    } else {
-        deliveries[purchase.orderId].savedOrder = order;
-    }
+    KeepReceipt(purchase, receipt, *order);
     FirebaseAnalyticsHelper::OnPay(ByStoreId(purchase.productId));
 
     Callback callback;
@@ -205,6 +199,17 @@ void IAPManager::OnPaySuccess(const StorePurchase& purchase) {
         EndCurrent();
     }
     if (receipt.userId == GameUtil::CurrentAccount()) PurchaseVerifiy(receipt, std::move(callback));
+}
+
+void IAPManager::KeepReceipt(const StorePurchase& purchase, const CacheResult& receipt,
+                             const IndentResult& order) {
+    const bool isSaved = receipts.CachePurchaseResult(receipt);
+    if (!isSaved) {
+        ordersInPlace[purchase.orderId] = order;
+        return;
+    }
+    orders.UnCachePurchaseResult(order);
+    StoreService::Instance().Finish(purchase);
 }
 
 void IAPManager::OnPayFailed(const std::string& product, int code) {
@@ -250,7 +255,7 @@ void IAPManager::PurchaseVerifiy(const CacheResult& paid, Callback callback) {
         if (self) self->OnAnswered(order, code, bool(callback));
         if (callback) callback(code, reply);
     };
-    Delivery& delivery = deliveries[paid.transactionId];
+    Delivery& delivery = deliveries[paid.transactionId]; // stays: no answer comes within this function
     if (!delivery.number) delivery.number = Session::NewNumber();
     if (delivery.request) delivery.request->Abort(); // the same answer comes to this one
     IRequest* request = NetworkManager::PurchaseVerify(paid.skus, paid.receipt, paid.transactionId,
@@ -282,10 +287,10 @@ void IAPManager::CloseDelivery(const CacheResult& paid) {
     answered.isAnswered = true;
     ReplaceReceipt(paid, answered);
 
-    const std::optional<IndentResult> savedOrder = deliveries[paid.transactionId].savedOrder;
     deliveries.erase(paid.transactionId);
-    if (!savedOrder) return;
-    orders.UnCachePurchaseResult(*savedOrder);
+    const auto order = ordersInPlace.extract(paid.transactionId);
+    if (order.empty()) return;
+    orders.UnCachePurchaseResult(order.mapped());
     StoreService::Instance().Finish(
         {.productId = paid.skus, .orderId = paid.transactionId, .receipt = paid.receipt});
 }

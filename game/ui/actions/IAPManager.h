@@ -1,7 +1,10 @@
 // Purchases for real money: the store charges the player, then the server checks the receipt and delivers.
 //
-// Nothing that was paid gets lost. An order is on the disk before the store charges, and the store's receipt
-// until the server has delivered: whatever breaks in between, both are asked again, also in the next run.
+// Nothing that was paid gets lost: whatever breaks, store and server are asked again, also in the next run.
+// For that, the disk has
+//     the order      before the store charges the player;
+//     the receipt    once it has, in place of the order: until the server has answered and the store has
+//     closed it.
 #pragma once
 #include "common/records/ErrorCode.h"
 #include "engine/scene/Task.h"
@@ -20,7 +23,7 @@ struct StorePurchase;
 class IAPManager : public MonoSingleton<IAPManager> {
 public:
     // Called with the server's reply, when the keepers have what it delivers. Not called when the store
-    // refuses or the player cancels.
+    // refuses, the player cancels or another purchase is under way.
     using Callback = std::function<void(EErrorCode, const std::optional<PurchaseVerifyResponse>&)>;
 
     // `storeId` is the store's name for a product, `identifierId` its row of IdentifierData.
@@ -49,6 +52,7 @@ private:
     void AskSilentStore();
     void EndCurrent();
     void OnPaySuccess(const StorePurchase& purchase);
+    void KeepReceipt(const StorePurchase& purchase, const CacheResult& receipt, const IndentResult& order);
     void OnPayFailed(const std::string& product, int code);
     void OnFinished(const std::string& orderId);
     std::optional<IndentResult> FindOrder(const std::string& product) const;
@@ -80,11 +84,11 @@ private:
         int number = 0; // of the request, however often it is sent
         engine::Handle<IRequest> request;
         bool isRefused = false; // in this run; the next one asks again
-        // Only if the receipt couldn't be saved: then the order stays on the disk in its place, and the
-        // store goes on telling of it.
-        std::optional<IndentResult> savedOrder = {};
     };
     std::map<std::string, Delivery> deliveries; // by the store's order id
+    // By that id, too: where a receipt couldn't be saved, the order that stays on the disk in its place. The
+    // store goes on telling of it.
+    std::map<std::string, IndentResult> ordersInPlace;
     engine::TaskHandle nextTry;
 
     std::set<std::string> openAtStore; // order ids that the store has told since it was last asked for all

@@ -30,7 +30,7 @@ bool CheckShowSevenDayReward() {
     const bool isTime = user->guideEquipPin || (!GuideManager::guiding() && hasVideo);
     if (!isTime) return false;
 
-    lobbyState.sevenDaysShown = true;
+    lobbyState.sevenDaysShown = true; // even if it doesn't open now: then it waits, and comes by itself
     return UIManager::Instance().ShowPopupWindow(
         EWindow::Bonus, ShowOption::Data(BonusWindowData{EBonusPage::SevenDayReward}));
 }
@@ -70,7 +70,8 @@ bool CheckDisplayPackage(bool isCounted) {
     return true;
 }
 
-// ---- questions: the text "quest_of_game_quest_3" is question 3
+// ---- questions: the text "quest_of_game_quest_3" is question 3. 1 and 2 are about first matches and throws,
+// 3 about friends, 4 and 10 opponents and ladder, 5 fun modes, 7 better balls, 12 the game as a whole.
 
 static WindowBase* ShowQuestion(int id, bool isNextFollowing) {
     return UIManager::Instance().ShowPopupWindow(EWindow::Quest,

@@ -18,13 +18,13 @@ const BoxData* TaskChest(ETaskRewardType type) {
 
 void ShowTaskChests(const GetTaskRewardResponse& reply, ETaskRewardType type) {
     const BoxData* row = TaskChest(type);
-    const int id = row ? row->id : 0;
+    const int id = row ? row->id : 0; // 0: a chest without a row still shows what is in it
     std::vector<BoxItem> chests;
     for (const SubsBoxReward& chest : reply.boxItems) chests.push_back({id, chest.rewardItems});
     // Rewards without a chest around them come in one.
     if (chests.empty() && !reply.rewardItems.empty()) chests.push_back({id, reply.rewardItems});
     if (chests.empty()) GameLog::LogError("Null box reward list");
-    UIManager::Instance().ShowBoxReward(chests);
+    UIManager::Instance().ShowBoxReward(chests); // opens a window for each
     RaiseMoneyChanged(true);
 }
 
