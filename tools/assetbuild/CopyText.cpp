@@ -1,5 +1,4 @@
-// copy-text SOURCE OUTPUT: copies a text file of the game. XML and JSON that can't be read end the build
-// instead, with file and line.
+// copy-text SOURCE OUTPUT: copies a text file of the game. XML or JSON that can't be read ends the build.
 #include "tools/assetbuild/Program.h"
 
 #include <iterator>

@@ -1,5 +1,4 @@
-// draw-picture SVG OUTPUT [SIZE] DEPENDENCIES: makes a picture of a drawing, as large as the drawing says, or
-// SIZE by SIZE pixels.
+// draw-picture SVG OUTPUT [SIZE] DEPENDENCIES: makes a picture of a drawing, SIZE by SIZE pixels or as drawn.
 #include "tools/assetbuild/Drawing.h"
 #include "tools/assetbuild/Program.h"
 

@@ -1,5 +1,4 @@
-// A small language for textures. Each line is "name = expression", computed for many points of a surface at
-// once:
+// A small language for textures. Each line is "name = expression", computed for many points at once:
 //
 //     ring  = abs(length(vec(x, y, 0)) - 0.5)
 //     color = mix(#203040, #ffffff, smooth(0.1, 0.2, ring))

@@ -85,8 +85,7 @@ Outline NormalsOf(const Outline& outline) {
     return normals;
 }
 
-// The bevel is a quarter of a circle around each end: its rows lie further and further inside the outline,
-// and their normals tilt towards the end.
+// The bevel is a quarter of a circle around each end: its rows lie inside the outline, and face that end.
 MeshData Extrude(const Outline& outline, float from, float to, float bevel) {
     if (outline.empty()) throw std::runtime_error("no outline to extrude");
     const int count = int(outline.size());
@@ -139,8 +138,7 @@ MeshData Ring(Vec2 radius, float thickness, float fromAngle, float toAngle) {
     return mesh;
 }
 
-// A piece of the unit ball's shell around x. A corner's x is its angle about that axis, and its y how far
-// away from it it lies, both in degrees.
+// A piece of the unit ball's shell around the x axis. Corners are degrees about that axis, and away from it.
 MeshData Shard(const Outline& corners, float thickness) {
     constexpr int kRings = 12;
     const int count = int(corners.size());
@@ -193,8 +191,7 @@ MeshData Rail(const Outline& profile, float from, float to) {
     return mesh;
 }
 
-// Reads the text of a mesh line by line. Points follow the command that they are for, so that each command is
-// run only when the next one comes.
+// Reads the text of a mesh. Points follow their command, so that each is run only when the next one comes.
 class Builder {
 public:
     void ReadLine(const std::string& line) {

@@ -1,5 +1,4 @@
-// make-sound RECIPE OUTPUT.wav: each line of the recipe adds a layer. Times in seconds, frequencies in hertz
-// or as notes (C5, F#4, Bb3).
+// make-sound RECIPE OUTPUT.wav: each line adds a layer. In seconds, and hertz or notes (C5, F#4, Bb3):
 //   tone START FROM TO DECAY GAIN        a gliding tone
 //   mode START DECAY GAIN FREQUENCY...   a struck body
 //   bell, wood START NOTE DECAY GAIN     struck metal or wood at that pitch
@@ -116,8 +115,7 @@ private:
         if (index >= mix.size()) mix.resize(index + 1);
         return mix[index];
     }
-    // After six or seven decays, nothing is heard any more. Glides and noise rise at first, so as not to
-    // click.
+    // After six or seven decays, nothing is heard any more. What would click rises for a few milliseconds.
     void AddGlide(double start, Pitch from, Pitch to, double decay, double gain) {
         double phase = 0;
         for (double t = 0; t < decay * 6; t += 1 / kRate) {

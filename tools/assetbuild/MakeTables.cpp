@@ -115,8 +115,7 @@ void ApplyRules(const BallRules& rules, EquipmentData& row, const GlobalConfigDa
         steps->clear();
 }
 
-// The rows of a table. Those that need more than their text have a specialisation, with assets/tables/ as
-// their `source`.
+// The rows of a table. Those that need more than their text have a specialisation. `source`: assets/tables/.
 template <class T> std::vector<T> ReadRows(const fs::path& file, const fs::path&) {
     return ReadTable<T>(file);
 }

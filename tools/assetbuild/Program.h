@@ -1,5 +1,4 @@
-// What the programs that make assets share. The build calls them. What is wrong with a source is thrown, and
-// ends the build with its text.
+// What the programs that make assets share. They throw what is wrong with a source, which ends the build.
 #pragma once
 #include <algorithm>
 #include <filesystem>

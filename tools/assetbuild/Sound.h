@@ -8,8 +8,7 @@ struct Sound {
     int channels = 1;
     std::vector<float> values; // from -1 to 1; those of the channels take turns
 
-    // Cuts it at `seconds`, and lets what sounds on after that begin it anew, so that it repeats without a
-    // seam.
+    // Cuts it at `seconds`. What sounds on after that begins it anew, so that it repeats without a seam.
     void FoldAfter(double seconds);
     // Fades out where it stays below this value.
     void TrimEnd(float silence = 0.004f);

@@ -16,8 +16,7 @@ std::vector<std::string> WordsBeforeRemark(const std::string& line) {
     return {std::istream_iterator<std::string>(words), {}};
 }
 
-// Visits the fields of a record, and gives each the cell of its name. Whatever is left over then has no
-// field.
+// Visits the fields of a record, and gives each the cell of its name. What is left over has no field.
 class CellReader final : public engine::FieldVisitor {
 public:
     explicit CellReader(const TextRow& row) : cells(row.cells) {}
@@ -40,8 +39,7 @@ public:
     std::map<std::string, std::string> cells; // not yet given to a field
 
 private:
-    // The cell for this field, or nothing if the field stays as it is. Items of a list have no name: the next
-    // one.
+    // The cell for this field, or nothing if that stays as it is. A list's items have no name: the next one.
     std::optional<std::string> Take(const char* name) {
         if (!name) return items.at(nextItem++);
         column = name;

@@ -1,5 +1,4 @@
-// take-font SOURCE OUTPUT: copies a font with all its characters, but without hints and whatever else the
-// game doesn't need to draw them.
+// take-font SOURCE OUTPUT: copies a font with all its characters, but without hints and such.
 #include "tools/assetbuild/Program.h"
 
 #include <hb-subset.h>
@@ -15,8 +14,7 @@ using Face = std::unique_ptr<hb_face_t, Destroy<hb_face_destroy>>;
 using Blob = std::unique_ptr<hb_blob_t, Destroy<hb_blob_destroy>>;
 using Input = std::unique_ptr<hb_subset_input_t, Destroy<hb_subset_input_destroy>>;
 
-// The only collection is Noto Sans CJK. Its third font is that for Simplified Chinese, and has the glyphs of
-// the other regions too.
+// The only collection is Noto Sans CJK: its third font, for Simplified Chinese, has all regions' glyphs.
 Face OpenFont(const char* path) {
     const Blob source(hb_blob_create_from_file_or_fail(path));
     if (!source) throw std::runtime_error("cannot be read");

@@ -41,8 +41,7 @@ bool AntiAddictionSdkManager::HasLimit() const {
     return service && user && user->AntiAddictionSwitch && service->QueryUserType() != USER_AGE_ADULT;
 }
 
-// ---- registration and sign-in. Functions named ...Rs ask the service. Only it calls those named
-// ...CallBack: it exists then.
+// ---- registration and sign-in. ...Rs asks the service; only it calls ...CallBack, so that it exists then.
 
 void AntiAddictionSdkManager::RegisterRs(const std::string& userName, const std::string& idCard) {
     if (service) service->Register(userName, idCard);

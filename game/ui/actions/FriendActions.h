@@ -1,5 +1,4 @@
-// What the player can do with other players, in all windows that show them. Each of these asks the server
-// and tells the player the result.
+// What players can do with others, in all windows that show them. Each asks the server and tells the result.
 #pragma once
 #include "common/records/FriendRecords.h"
 

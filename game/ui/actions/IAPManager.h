@@ -3,8 +3,7 @@
 // Nothing that was paid gets lost: whatever breaks, store and server are asked again, also in the next run.
 // For that, the disk has
 //     the order      before the store charges the player;
-//     the receipt    once it has, in place of the order: until the server has answered and the store has
-//     closed it.
+//     the receipt    in its place from then on, until the server has answered and the store has closed it.
 #pragma once
 #include "common/records/ErrorCode.h"
 #include "engine/scene/Task.h"
@@ -86,8 +85,7 @@ private:
         bool isRefused = false; // in this run; the next one asks again
     };
     std::map<std::string, Delivery> deliveries; // by the store's order id
-    // By that id, too: where a receipt couldn't be saved, the order that stays on the disk in its place. The
-    // store goes on telling of it.
+    // By that id, too: orders that stay on the disk in place of receipts that couldn't be saved.
     std::map<std::string, IndentResult> ordersInPlace;
     engine::TaskHandle nextTry;
 

@@ -12,9 +12,8 @@ namespace game {
 
 class AchievementPopupView final : public View {
 public:
-    // The achievements' window is opened with one of these, as an int: how it takes the first reward. A video
-    // doubles it.
-    enum Claim { Plain = 1, WithVideo };
+    // How the achievements' window, which is opened with one as an int, takes the first reward.
+    enum Claim { Plain = 1, WithVideo }; // a video doubles it
 
     COMPONENT_FIELDS()
     void OnCreate() override;

@@ -1,5 +1,4 @@
-// Players own what is in a chest as soon as they have it. Its money only comes to light when the chest is
-// opened: until then, purses leave it out.
+// Players own what is in a chest before they open it. Until then, purses leave its money out.
 #pragma once
 #include "common/records/Enums.h"
 

@@ -1,5 +1,4 @@
-// A batch of rewards, which appear one after another. At a tap they go; if they have a target, they gather
-// first, and one flies there.
+// Rewards that appear one after another. At a tap they go, or gather into one that flies to a target.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "engine/tween/Tween.h"
@@ -10,8 +9,7 @@ namespace game {
 class CompoundView final : public View {
 public:
     void ShowRewards(const std::vector<RewardItem>& rewards, engine::RectTransform* target = nullptr);
-    // The player's tap. `flies` is called when a flight begins, `callBack` once the view has gone. Another
-    // tap ends the flight.
+    // The player's tap; another one ends the flight. `flies` is called as it begins, `callBack` at its end.
     void OnPanelClick(std::function<void()> callBack, std::function<void(float seconds)> flies);
     void OnDisable() override { sequence.Kill(); }
 

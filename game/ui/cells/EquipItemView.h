@@ -1,5 +1,4 @@
-// The cells that show a ball, pins, a reward or any other item. Fill a cell first, then set its marks:
-// filling it clears them.
+// Cells that show a ball, pins, a reward or another item. Fill a cell before its marks: that clears them.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "common/tables/EquipmentTables.h"

@@ -61,8 +61,7 @@ void MaterialPurchase::Show(const ShopData* row) {
     ShowPrice();
 }
 
-// The price follows each key, but the field is only written anew if the number is too large: an empty one
-// stays so until typing ends.
+// The price follows each key. The field stays as typed, even if empty, but for too large a number.
 void MaterialPurchase::OnType(const std::string& text) {
     number = NumberIn(text);
     if (number > kMostTyped)

@@ -161,8 +161,7 @@ void RewardPanel::ShowNext() {
     if (shown) shown();
 }
 
-// Lets the money in sight fly into a purse, as soon as it is known what the player has. That includes it
-// already, and also what still waits.
+// Lets the money in sight fly into a purse, as soon as the player's is known: it is in there already.
 void RewardPanel::FillPurse() {
     constexpr double kSeconds = 1.2;
     const UserInfoKeeper* player = Module<UserInfoKeeper>::Instance();

@@ -1,6 +1,5 @@
 // Covers the screen and shows what the player has won. A tap goes on; where the prize flies somewhere then,
-// another tap ends the flight. What has only just appeared stays: taps that were meant for something else
-// must not take it away.
+// another tap ends the flight. What has only just appeared stays, since that tap was for something else.
 #pragma once
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/Image.h"

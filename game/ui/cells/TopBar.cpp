@@ -10,7 +10,6 @@
 #include "game/data/managers/UserFeatureManager.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
-#include "game/ui/guide/Guide.h"
 
 using namespace engine;
 
@@ -18,8 +17,7 @@ namespace game {
 
 REGISTER_COMPONENT(TopBar)
 
-// The windows of signed-in players have it, for whom the keepers are there. Only OnUpdate may still be called
-// after they have gone.
+// Only signed-in players see it, for whom the keepers are there; but OnUpdate may come after they have gone.
 static constexpr float kHiddenAbove = 300; // canvas units over its place
 
 void TopBar::OnCreate() {

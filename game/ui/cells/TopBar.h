@@ -1,7 +1,6 @@
 // Who the player is and what they own, along the upper edge of many windows.
 #pragma once
 #include "engine/canvas/Button.h"
-#include "engine/canvas/Image.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/ui/cells/PurseView.h"
 #include "game/ui/framework/BubblePopupWindow.h"

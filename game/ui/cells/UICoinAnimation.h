@@ -1,5 +1,4 @@
-// Coins, or other small pictures, that burst from one place and fly to another. Purses wait with counting
-// until the first coin has arrived.
+// Small pictures, such as coins, that burst from one place and fly to another. Purses wait for the first.
 #pragma once
 #include "common/records/Enums.h"
 #include "engine/assets/Assets.h"

@@ -90,8 +90,7 @@ bool CanBeLed(Type type) {
     return IsWhole(type, [](const GuideStep& step) { return Windows::KindOf(step.window).isGuided; });
 }
 
-// The guide that the lobby is to begin. One that has begun leaves players free between its steps, and is no
-// reason to wait.
+// The guide that the lobby is to begin. One that has begun leaves players free between its steps.
 Type NextGuide() {
     using Proxy = GuideProxyManager;
     const std::pair<Type, bool> guides[] = {{Type::BallUpgrade, Proxy::IsGuideUpgradeBall()},

@@ -1,9 +1,7 @@
-// Leads new players: a spotlight on one control, a bubble that says what it is for, and the steps that are
-// due.
+// Leads new players: by a spotlight on one control, a bubble that says what it is for, and the next steps.
 //
-// Some guides are led by the windows: they set the stages below, and move the spotlight themselves
-// (GuideManager). Others run by themselves, step by step, as the windows with their controls open
-// (GuideProxyManager).
+// Windows lead some guides: they set the stages below, and move the spotlight (GuideManager). Others run by
+// themselves, step by step, as the windows with their controls open (GuideProxyManager).
 #pragma once
 #include <string>
 #include <vector>
@@ -79,8 +77,7 @@ public:
     static void Reset(); // for whoever signs in next
 
     // ---- what is seen (GuideOverlay)
-    // The spotlight: only this control takes touches; those beside it raise OnClickGuideMask. Nothing for
-    // null.
+    // The spotlight: only this control takes touches; others raise OnClickGuideMask. Nothing for null.
     static void GuideRect(engine::RectTransform* target, bool transparent = false);
     static void MaskCenter(); // the control takes none either
     static void HideGuide();

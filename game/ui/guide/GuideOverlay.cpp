@@ -5,7 +5,6 @@
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/DeliberateClick.h"
 #include "engine/canvas/Painter.h"
-#include "engine/canvas/TouchTarget.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/Wording.h"
@@ -128,8 +127,7 @@ void GuideOverlay::OnClickWords(const CanvasTouch&) {
     isTransparent = false;
 }
 
-// Ends the guide when the player does what it has asked for. This comes before the control acts, which may
-// begin the next step.
+// Ends the guide when the player does what it asks for. The control acts after that, and may begin the next.
 void GuideOverlay::OnClicking(const TouchTarget& clicked) {
     if (target && IsWithin(clicked.Owner(), target->Owner())) End();
 }
@@ -212,8 +210,7 @@ void GuideOverlay::ShowSpotlight() {
     Surround({hole.x - open, hole.y - open, hole.width + 2 * open, hole.height + 2 * open});
 }
 
-// Four masks, the first children of `masks`, lie around the hole as far as the screen reaches: below, left,
-// above and right of it.
+// Four masks, the first children of `masks`, lie around the hole: below, left, above and right of it.
 void GuideOverlay::Surround(const Rect& hole) {
     const Rect all = Owner().rect->LocalRect();
     const Vec2 from{std::max(hole.x, all.x), std::max(hole.y, all.y)};

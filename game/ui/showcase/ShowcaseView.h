@@ -35,8 +35,7 @@ private:
     Setup setup;
     engine::Connection sceneLoaded;
 
-    // Of several views of one place, the one that came last is in front, and has the camera. The others keep
-    // its last picture of them.
+    // Of several views of a place, the last to come has the camera. Others keep its last picture of them.
     static inline std::vector<ShowcaseView*> viewers; // of all places, in the order in which they came
     enum class State {
         Behind,
