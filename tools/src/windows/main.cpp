@@ -67,6 +67,8 @@ struct Picture {
     ImageData image;
 };
 
+std::shared_ptr<void> loading; // keeps the panel for loading in sight until its picture has been taken
+
 // What the interface shows beside its windows: the name for --only, and how to show it.
 const struct {
     const char* name;
@@ -78,7 +80,7 @@ const struct {
                             LocalizeKey::retry(), LocalizeKey::relogin());
      }},
     {"ShowTip", [](UIManager& ui) { ui.ShowTip(LocalizeKey::Get("friend_request_sended")); }},
-    {"ShowLoading", [](UIManager& ui) { static const auto waiting = ui.ShowLoading(); }},
+    {"ShowLoading", [](UIManager& ui) { loading = ui.ShowLoading(); }},
     {"ShowReward", [](UIManager& ui) { ui.ShowReward({.type = ERewardItemType::Coin, .num = 12500}); }},
     {"ShowReward ball",
      [](UIManager& ui) {
@@ -94,38 +96,45 @@ const struct {
     {"ShowUpgradeEquip", [](UIManager& ui) { ui.ShowUpgradeEquip({.id = 14, .level = 1, .quality = 3}); }},
 };
 
+constexpr int kCellWidth = 270, kCellHeight = 530; // on the sheet, in pixels
+
+// A picture, and its name below it. `unit`: a pixel in units of the canvas.
+void AddCell(Object& sheet, Picture picture, float unit) {
+    Object& cell = Object::Create(picture.name, &sheet);
+    RectTransform::Of(cell);
+    const auto place = [unit](Object& part, float height, float aboveMiddle) {
+        part.rect->SetSize(Vec2{kCellWidth - 10, height} * unit);
+        part.rect->SetAnchoredPosition(Vec2{0, aboveMiddle} * unit);
+    };
+    Object& image = Object::Create("picture", &cell);
+    image.Add<Image>().SetTexture(
+        std::make_shared<Texture>(std::move(picture.image), Texture::Options{.mipmaps = true}));
+    place(image, 462, 20);
+    Object& label = Object::Create("name", &cell);
+    auto& text = label.Add<Text>();
+    TextStyle style = text.Style();
+    style.size = 20 * unit;
+    text.SetStyle(style);
+    text.SetText(picture.name);
+    place(label, 30, -236);
+}
+
 ImageData MakeSheet(Offscreen& screen, std::vector<Picture> pictures) {
-    constexpr int kColumns = 8, kWidth = 270, kHeight = 530;
-    int columns = std::min(kColumns, int(pictures.size()));
-    int rows = (int(pictures.size()) + columns - 1) / columns;
-    Screen::SetSize(columns * kWidth, rows * kHeight);
+    constexpr int kColumns = 8;
+    const int columns = std::min(kColumns, int(pictures.size()));
+    const int rows = (int(pictures.size()) + columns - 1) / columns;
+    Screen::SetSize(columns * kCellWidth, rows * kCellHeight);
     Canvas& canvas = Canvas::Main();
     canvas.FollowScreen();
-    float unit = 1 / canvas.Scale(); // canvas units to a pixel
+    const float unit = 1 / canvas.Scale();
 
     Object& sheet = Object::Create("sheet", &canvas.Owner());
     RectTransform::Of(sheet).StretchToParent();
     auto& grid = sheet.Add<LayoutGroup>();
     grid.arrangement = Arrangement::Grid;
     grid.columns = columns;
-    grid.cellSize = Vec2{kWidth, kHeight} * unit;
-    for (Picture& picture : pictures) {
-        Object& cell = Object::Create(picture.name, &sheet);
-        RectTransform::Of(cell);
-        Object& image = Object::Create("picture", &cell);
-        image.Add<Image>().SetTexture(
-            std::make_shared<Texture>(std::move(picture.image), Texture::Options{.mipmaps = true}));
-        image.rect->SetSize(Vec2{kWidth - 10, 462} * unit);
-        image.rect->SetAnchoredPosition(Vec2{0, 20} * unit);
-        Object& label = Object::Create("name", &cell);
-        auto& text = label.Add<Text>();
-        TextStyle style = text.Style();
-        style.size = 20 * unit;
-        text.SetStyle(style);
-        text.SetText(picture.name);
-        label.rect->SetSize(Vec2{kWidth - 10, 30} * unit);
-        label.rect->SetAnchoredPosition(Vec2{0, -236} * unit);
-    }
+    grid.cellSize = Vec2{kCellWidth, kCellHeight} * unit;
+    for (Picture& picture : pictures) AddCell(sheet, std::move(picture), unit);
     screen.Run(0);
     return screen.Picture();
 }
@@ -149,7 +158,8 @@ public:
         for (const EWindow id : WindowIds()) {
             if (!GetString(id) || !IsWanted(NameOf(id)) || !ui.ShowSample(id)) continue;
             screen.Run(kOpens);
-            ui.Owner().Find("rewards")->SetActive(false); // always there; some windows give some at once
+            ui.Owner().Find("rewards")->SetActive(
+                false); // they show themselves again; some windows give some
             Take(NameOf(id));
         }
     }
@@ -176,8 +186,9 @@ private:
         if (!options.IsFolder())
             pictures.push_back({name, screen.Picture()});
         else if (!WriteFile(Concat(options.output, "/", name, ".png"), EncodePng(screen.Picture())))
-            isFaulty = true;
+            isFaulty = true; // as errors in the log make it (Command.h)
         Judge(name);
+        loading.reset();
         ui.ClearAll();
         ClearQueue(); // an unopened chest would come again
         screen.Run(0);
@@ -202,11 +213,9 @@ private:
 }
 
 int main(int count, char** words) try {
-    const std::optional<Options> options = ParseOptions({words + 1, words + count});
-    if (!options) {
-        std::fputs(kUsage, stderr);
-        return 2;
-    }
+    const std::span arguments(words + 1, words + count);
+    const std::optional<Options> options = ParseOptions(arguments);
+    if (!options) return PrintHelp(kUsage, arguments);
     PrintLog(LogLevel::Warning);
     Offscreen screen(options->ScreenSize());
     SampleGame game;
