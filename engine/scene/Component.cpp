@@ -7,16 +7,10 @@
 
 namespace engine {
 
-// ---- types by name
-
-namespace {
-using ComponentTypes = std::map<std::string, const ComponentType*, std::less<>>;
-
 // Made at the first call, since other files register their types before main begins.
-ComponentTypes& RegisteredTypes() {
-    static ComponentTypes types;
+static auto& RegisteredTypes() {
+    static std::map<std::string_view, const ComponentType*> types;
     return types;
-}
 }
 
 bool detail::RegisterComponent(const char* name, const ComponentType& type) {
@@ -29,8 +23,6 @@ const ComponentType* FindComponentType(std::string_view name) {
     const auto found = RegisteredTypes().find(name);
     return found == RegisteredTypes().end() ? nullptr : found->second;
 }
-
-// ---- a component's life
 
 void Component::CallGuarded(void (Component::*callback)()) {
     RunGuarded(type->name, [&] { (this->*callback)(); });

@@ -17,8 +17,6 @@ public:
     std::shared_ptr<const Layout::File> file;
 };
 
-// ---- attributes
-
 class AttributeReader {
 public:
     // `top` is the root of the layout that is being built; null where a style alone is applied.
@@ -88,12 +86,9 @@ private:
     bool isTopActive = true;
 };
 
-// ---- objects and components
-
-// Makes all objects and components before it reads their attributes, since these may refer to later ones. Of
-//     <button style="quiet" text="off"><Sound/></button>
-// it adds what theme.xml defines as a button, then what stands in the element. The attributes are read in the
-// order of the jobs: those within the definition, the style's, the element's own, those of its content.
+// Makes all objects and components before it reads their attributes, since these may refer to later ones.
+// Each element first gets what its definition says, then its styles, its own attributes, and what stands in
+// it.
 class LayoutBuilder {
 public:
     LayoutBuilder(const LayoutPlace& place, Object* parent) : top(Object::Create("", parent, false)) {
@@ -153,8 +148,7 @@ private:
             for (auto& component : object.Components()) own->push_back(component.get());
     }
 
-    // What the element's name stands for. This and the next two give the object for the children that stand
-    // in the element.
+    // What the element's name stands for. Gives the slot, like the next two.
     Object& AddDefinition(Object& object, const LayoutPlace& place, int depth) {
         const std::string_view element = place.node.name();
         if (element == "object" || element == "scene") return object;
@@ -213,7 +207,6 @@ private:
         return {};
     }
 
-    // The components and children that stand in an element.
     void AddContent(Object& object, const LayoutPlace& place, Object& childParent, Definition& around) {
         for (pugi::xml_node node : place.node.children()) {
             if (node == place.file->theme) continue;
@@ -255,8 +248,6 @@ Object* BuildAt(const LayoutPlace& place, Object* parent, Scene* scene, std::opt
 }
 
 }
-
-// ---- for everybody
 
 std::shared_ptr<const Layout> Layout::Get(std::string_view path) {
     const auto file = OpenLayoutFile(path);

@@ -157,6 +157,7 @@ int LayoutFields::ReadNumbers(const char* name, std::span<float> numbers, int le
     const int count = int(words.size());
     bool isGood = count >= least && words.size() <= numbers.size();
     for (std::size_t i = 0; isGood && i < words.size(); i++) isGood = ParseFinite(words[i], numbers[i]);
+    if (isGood && count == 1) std::ranges::fill(numbers, numbers[0]); // it stands for all
     if (isGood) return count;
     Report(name, *text, Concat(numbers.size(), " numbers"));
     return 0;
@@ -178,27 +179,22 @@ void LayoutFields::operator()(const char* name, std::string& value) {
     if (auto text = Take(name)) value = *text;
 }
 
-// One number stands for all.
 void LayoutFields::operator()(const char* name, Vec2& value) {
     float n[2];
-    const int count = ReadNumbers(name, n, 1);
-    if (count == 1) value = {n[0], n[0]};
-    if (count == 2) value = {n[0], n[1]};
+    if (ReadNumbers(name, n, 1)) value = {n[0], n[1]};
 }
 void LayoutFields::operator()(const char* name, Vec3& value) {
     float n[3] = {};
-    const int count = ReadNumbers(name, n, 1);
-    if (count == 1) value = {n[0], n[0], n[0]};
-    if (count > 1) value = {n[0], n[1], n[2]};
+    if (ReadNumbers(name, n, 1)) value = {n[0], n[1], n[2]};
 }
 // Four sides, from the top clockwise. Sides that aren't given are like those across.
 void LayoutFields::operator()(const char* name, Vec4& value) {
     float n[4];
     const int count = ReadNumbers(name, n, 1);
-    if (count == 1) value = {n[0], n[0], n[0], n[0]};
-    if (count == 2) value = {n[0], n[1], n[0], n[1]};
-    if (count == 3) value = {n[0], n[1], n[2], n[1]};
-    if (count == 4) value = {n[0], n[1], n[2], n[3]};
+    if (count == 0) return;
+    if (count == 2) n[2] = n[0];
+    if (count < 4) n[3] = n[1];
+    value = {n[0], n[1], n[2], n[3]};
 }
 void LayoutFields::operator()(const char* name, Quat& value) {
     float degrees[3];

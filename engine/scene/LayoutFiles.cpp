@@ -6,8 +6,6 @@
 
 namespace engine {
 
-// ---- problems
-
 static std::vector<std::string> problems;
 
 static void ReportProblem(const Layout::File& file, std::size_t offset, std::string_view problem) {
@@ -105,7 +103,7 @@ bool Layout::Exists(std::string_view path) { return OpenLayoutFile(path) != null
 
 namespace {
 
-// By the package's folder, also with another source: that has some of them, or none.
+// Those of the package; another source needn't have them.
 std::vector<std::string> ThemePaths() {
     std::vector<std::string> paths{"theme"};
     std::error_code none; // without the folder, theme.xml is all

@@ -118,11 +118,14 @@ void Object::SetActive(bool active) {
 }
 
 void Object::UpdateActive() {
-    std::vector<Handle<Object>> objects; // whatever is called below may destroy others
+    std::vector<Handle<Object>> changed; // whatever is called below may destroy others
+    CollectChanged(!parent || parent->isActive, changed);
     std::vector<Handle<Component>> parts;
-    CollectChanged(!parent || parent->isActive, objects, parts);
-    for (auto& object : objects)
-        if (object && !object->isActive) StopTasksOf(*object);
+    for (auto& object : changed) {
+        if (!object) continue;
+        for (auto& component : object->components) parts.push_back(*component);
+        if (!object->isActive) StopTasksOf(*object);
+    }
     // All awake before any is enabled, so that neighbours can rely on each other.
     for (auto& component : parts)
         if (component) component->AwakeIfDue();
@@ -130,14 +133,12 @@ void Object::UpdateActive() {
         if (component) component->UpdateActive();
 }
 
-void Object::CollectChanged(bool isParentActive, std::vector<Handle<Object>>& objects,
-                            std::vector<Handle<Component>>& parts) {
+void Object::CollectChanged(bool isParentActive, std::vector<Handle<Object>>& changed) {
     const bool shouldBeActive = isParentActive && isActiveSelf && !isEnding;
     if (shouldBeActive == isActive) return;
     isActive = shouldBeActive;
-    objects.push_back(*this);
-    for (auto& component : components) parts.push_back(*component);
-    for (auto& child : children) child->CollectChanged(shouldBeActive, objects, parts);
+    changed.push_back(*this);
+    for (auto& child : children) child->CollectChanged(shouldBeActive, changed);
 }
 
 // ---- components
@@ -208,10 +209,8 @@ const Matrix& Object::WorldMatrix() const {
 // ---- end
 
 // They are freed when the frame ends.
-namespace {
-std::vector<std::unique_ptr<Object>> destroyedObjects;
-std::vector<std::unique_ptr<Component>> destroyedComponents;
-}
+static std::vector<std::unique_ptr<Object>> destroyedObjects;
+static std::vector<std::unique_ptr<Component>> destroyedComponents;
 
 void Object::End() {
     if (isEnding) return;
@@ -261,7 +260,7 @@ void DestroyChildren(const Object& object) {
 
 void World::FreeDestroyed() {
     while (!destroyedObjects.empty() || !destroyedComponents.empty()) {
-        // Freed at the end of this round. Their destructors may destroy more, which the next round frees.
+        // Freed at the end of this round; what their destructors destroy, in the next.
         const auto objects = std::exchange(destroyedObjects, {});
         const auto components = std::exchange(destroyedComponents, {});
     }

@@ -113,8 +113,7 @@ private:
     static void Attach(std::unique_ptr<Object> object, Object* newParent, Scene* newScene);
     void TellTreeMove();
     void UpdateActive(); // with all below it
-    void CollectChanged(bool isParentActive, std::vector<Handle<Object>>& objects,
-                        std::vector<Handle<Component>>& parts);
+    void CollectChanged(bool isParentActive, std::vector<Handle<Object>>& changed);
     void MarkMoved(); // with all below it
     template <class T> void SetLocal(T& part, const T& value);
     void SetWorldScale(Vec3 scale);

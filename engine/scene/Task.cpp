@@ -27,6 +27,7 @@ struct TaskRun {
         if (isStopped) Free();
     }
     void Stop() {
+        if (isStopped) return;
         isStopped = true;
         if (!isRunning) Free(); // else Resume does so, once it has come to its next wait
     }
@@ -99,7 +100,6 @@ void RunTasksAtFrameEnd() { RunDueTasks(true); }
 
 void Suspend(TaskRun& run, std::coroutine_handle<> at, Wait wait, double seconds,
              std::function<bool()> ready) {
-    // What begins while the game is paused, such as the pause's own window, goes on during the pause.
     if (wait == Wait::GameSeconds && Clock::IsHeld()) wait = Wait::RealSeconds;
     run.at = at;
     run.wait = wait;
@@ -133,13 +133,12 @@ TaskHandle StartTask(Entity& owner, Task task) {
 void StopTasksOf(const Entity& owner) {
     for (std::size_t i = 0; i < detail::runs.size(); i++) { // by index: the end of one may start others
         const std::shared_ptr<detail::TaskRun> run = detail::runs[i];
-        if (run->owner.Id() == owner.Id() && !run->isStopped) run->Stop();
+        if (run->owner.Id() == owner.Id()) run->Stop();
     }
 }
 
 void TaskHandle::Stop() {
-    const auto started = run.lock();
-    if (started && !started->isStopped) started->Stop();
+    if (const auto started = run.lock()) started->Stop();
 }
 
 bool TaskHandle::IsRunning() const {
@@ -147,11 +146,9 @@ bool TaskHandle::IsRunning() const {
     return started && !started->isStopped;
 }
 
-namespace {
-Task Delayed(double seconds, std::function<void()> call) {
+static Task Delayed(double seconds, std::function<void()> call) {
     co_await Seconds(seconds);
     call();
-}
 }
 
 TaskHandle CallAfter(Entity& owner, double gameSeconds, std::function<void()> call) {

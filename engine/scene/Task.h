@@ -77,7 +77,7 @@ struct WaitAwaiter {
 
 inline detail::WaitAwaiter NextFrame() { return {detail::Wait::NextFrame}; }
 inline detail::WaitAwaiter EndOfFrame() { return {detail::Wait::EndOfFrame}; }
-// Begun while the game is paused, it goes on during the pause.
+// What begins while the game is paused, such as the pause's own window, goes on during the pause.
 inline detail::WaitAwaiter Seconds(double gameSeconds) { return {detail::Wait::GameSeconds, gameSeconds}; }
 inline detail::WaitAwaiter RealSeconds(double seconds) { return {detail::Wait::RealSeconds, seconds}; }
 // Checked at once and then each frame; costs no frame when it is already so.

@@ -10,9 +10,9 @@
 
 namespace engine {
 
-// ---- steps of other parts
-
 namespace {
+
+// ---- steps of other parts
 
 struct Step {
     const char* name;
@@ -32,16 +32,7 @@ void RunSteps(Phase phase) {
     for (std::size_t i = 0; i < steps.size(); i++) RunGuarded(steps[i].name, steps[i].run);
 }
 
-}
-
-bool World::AddStep(Phase phase, const char* name, std::function<void()> step) {
-    StepsOf(phase).push_back({name, std::move(step)});
-    return true;
-}
-
 // ---- components: each is scheduled, started, and then updated until it goes
-
-namespace {
 
 std::vector<Handle<Component>> scheduled; // their OnStart is due
 
@@ -53,13 +44,18 @@ std::vector<Updating> updating; // by order; among equals, whoever started first
 
 }
 
+bool World::AddStep(Phase phase, const char* name, std::function<void()> step) {
+    StepsOf(phase).push_back({name, std::move(step)});
+    return true;
+}
+
 void World::Schedule(Component& component) { scheduled.push_back(component); }
 
 void World::StartScheduled() {
     // By index: starting one may schedule others, which start in the same frame.
     for (std::size_t i = 0; i < scheduled.size(); i++) {
         Component* component = scheduled[i].Get();
-        if (!component) continue; // was destroyed meanwhile
+        if (!component) continue;
         if (!component->isActive) {
             component->isScheduled = false; // is scheduled again when it becomes active
             continue;
@@ -83,8 +79,6 @@ void World::CallUpdates(bool ComponentType::* isOverridden, void (Component::*up
     }
 }
 
-// ---- the frame
-
 void World::RunFrame(float realSeconds, bool draw) {
     Clock::Advance(realSeconds);
     MainThread::RunPosted();
@@ -106,19 +100,13 @@ void World::RunFrame(float realSeconds, bool draw) {
     FreeDestroyed();
 }
 
-// ---- the program
-
-namespace {
-
-template <class F> void ForEachActive(F&& call) {
+template <class F> static void ForEachActive(F&& call) {
     std::vector<Handle<Component>> components; // listed first, since a call may make or destroy any
     for (Scene* scene : Scene::All())
         for (auto& root : scene->Roots())
             for (Component* component : root->AllInChildren<Component>()) components.push_back(*component);
     for (auto& component : components)
         if (component && component->IsActive()) RunGuarded(component->Type().name, [&] { call(*component); });
-}
-
 }
 
 void World::Pause(bool paused) {

@@ -173,7 +173,7 @@ void Prepare(std::function<void()> done) {
         hb_shape(font.get(), buffer, nullptr, 0);
         hb_buffer_destroy(buffer);
     };
-    // The very font that this thread uses, as it keeps what it has read. Any thread may shape with it.
+    // This thread's own font, which keeps what it has read. Several threads may shape with one.
     FontPointer font(hb_font_reference(Get(kCjk).shaper), hb_font_destroy);
     Worker::Run(shape, std::move(done), std::move(font));
 }

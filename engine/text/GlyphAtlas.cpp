@@ -14,61 +14,47 @@ GlyphKey MakeKey(FontId font, std::uint32_t glyph) {
     return GlyphKey(Fonts::Get(font).version) << 40 | GlyphKey(Fonts::IdOfFile(font)) << 32 | glyph;
 }
 
-// Finds places on a page, in rows as high as their first glyph. Another one goes where it wastes least.
-class PagePacker {
+class AtlasPage {
 public:
-    struct Spot {
-        int x, y;
-    };
-    // Nothing when the page is full.
-    std::optional<Spot> Place(int width, int height) {
-        constexpr int kMostWaste = 10;
-        Row* best = nullptr;
-        for (Row& row : rows) {
-            const bool fits =
-                row.height >= height && row.height <= height + kMostWaste && row.used + width <= kPageSize;
-            if (fits && (!best || row.height < best->height)) best = &row;
-        }
-        if (!best) {
-            if (bottom + height > kPageSize) return std::nullopt;
-            best = &rows.emplace_back(Row{.top = bottom, .height = height, .used = 0});
-            bottom += height;
-        }
-        const Spot spot{best->used, best->top};
-        best->used += width;
-        return spot;
-    }
-
-private:
-    struct Row {
-        int top, height, used;
-    };
-    std::vector<Row> rows;
-    int bottom = 0; // of the last one
-};
-
-struct AtlasPage {
     // False when it is full.
     bool Add(const GlyphField& field, Glyph& glyph) {
-        const auto spot = packer.Place(field.width, field.height);
-        if (!spot) return false;
+        Shelf* const shelf = FindShelf(field.width, field.height);
+        if (!shelf) return false;
         for (int row = 0; row < field.height; row++)
             std::copy_n(&field.pixels[std::size_t(row) * field.width], field.width,
-                        &pixels[std::size_t(spot->y + row) * kPageSize + spot->x]);
-        changedFrom = std::min(changedFrom, spot->y);
-        changedTo = std::max(changedTo, spot->y + field.height);
+                        &pixels[std::size_t(shelf->top + row) * kPageSize + shelf->used]);
+        changedFrom = std::min(changedFrom, shelf->top);
+        changedTo = std::max(changedTo, shelf->top + field.height);
         glyph = {.left = std::int16_t(field.left),
                  .top = std::int16_t(field.top),
-                 .x = std::uint16_t(spot->x),
-                 .y = std::uint16_t(spot->y),
+                 .x = std::uint16_t(shelf->used),
+                 .y = std::uint16_t(shelf->top),
                  .width = std::uint16_t(field.width),
                  .height = std::uint16_t(field.height)};
+        shelf->used += field.width;
         return true;
     }
 
     std::vector<std::uint8_t> pixels = std::vector<std::uint8_t>(std::size_t(kPageSize) * kPageSize);
-    PagePacker packer;
-    int changedFrom = 0, changedTo = kPageSize; // rows; of a new page all are new
+    int changedFrom = 0, changedTo = kPageSize; // rows of pixels; of a new page all are new
+
+private:
+    struct Shelf { // as high as its first glyph; others go where they waste least
+        int top, height, used;
+    };
+    Shelf* FindShelf(int width, int height) {
+        constexpr int kMostWaste = 10;
+        Shelf* best = nullptr;
+        for (Shelf& shelf : shelves) {
+            const bool fits = shelf.height >= height && shelf.height <= height + kMostWaste &&
+                              shelf.used + width <= kPageSize;
+            if (fits && (!best || shelf.height < best->height)) best = &shelf;
+        }
+        const int bottom = shelves.empty() ? 0 : shelves.back().top + shelves.back().height;
+        if (best || bottom + height > kPageSize) return best;
+        return &shelves.emplace_back(Shelf{.top = bottom, .height = height, .used = 0});
+    }
+    std::vector<Shelf> shelves;
 };
 
 class Atlas {
@@ -106,7 +92,7 @@ private:
         if (field.pixels.empty() || field.width > kPageSize || field.height > kPageSize) return;
         if (pages.empty() || !pages.back()->Add(field, *entry)) {
             constexpr std::size_t kMostPages = std::numeric_limits<decltype(Glyph::page)>::max() + 1;
-            if (pages.size() == kMostPages) return; // each has room for some hundred letters
+            if (pages.size() == kMostPages) return; // more than any language needs
             pages.push_back(std::make_unique<AtlasPage>());
             pages.back()->Add(field, *entry);
         }
@@ -119,7 +105,7 @@ private:
 };
 
 Atlas& TheAtlas() {
-    static Atlas atlas; // never goes while the program runs, so that what comes later may refer to it
+    static Atlas atlas; // as long as the program runs
     return atlas;
 }
 

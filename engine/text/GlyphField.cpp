@@ -84,8 +84,8 @@ GlyphField ToField(const FT_Bitmap& bitmap, int bitmapLeft, int bitmapTop) {
     GlyphField field;
     field.left = (bitmapLeft >> 1) - kGlyphSpread; // halves, rounded outwards
     field.top = -(-bitmapTop >> 1) + kGlyphSpread;
-    const int firstX = bitmapLeft - 2 * field.left,
-              firstY = 2 * field.top - bitmapTop; // where it lies in there
+    // Where the bitmap lies in the field.
+    const int firstX = bitmapLeft - 2 * field.left, firstY = 2 * field.top - bitmapTop;
     field.width = (firstX + int(bitmap.width) + 1) / 2 + kGlyphSpread;
     field.height = (firstY + int(bitmap.rows) + 1) / 2 + kGlyphSpread;
 
@@ -155,21 +155,24 @@ private:
     }
 
     // What the font library calls for each part of the outline, with this object as `self`.
+    static void AddTo(void* self, float x, float y, char kind) {
+        static_cast<Outline*>(self)->Add(x, y, kind);
+    }
     static hb_draw_funcs_t* Functions() {
         using Caller = hb_draw_funcs_t;
         using State = hb_draw_state_t;
         const auto goTo = [](Caller*, void* self, State*, float x, float y, void*) {
-            static_cast<Outline*>(self)->Add(x, y, FT_CURVE_TAG_ON);
+            AddTo(self, x, y, FT_CURVE_TAG_ON);
         };
         const auto curve = [](Caller*, void* self, State*, float x1, float y1, float x, float y, void*) {
-            static_cast<Outline*>(self)->Add(x1, y1, FT_CURVE_TAG_CONIC);
-            static_cast<Outline*>(self)->Add(x, y, FT_CURVE_TAG_ON);
+            AddTo(self, x1, y1, FT_CURVE_TAG_CONIC);
+            AddTo(self, x, y, FT_CURVE_TAG_ON);
         };
         const auto cubicCurve = [](Caller*, void* self, State*, float x1, float y1, float x2, float y2,
                                    float x, float y, void*) {
-            static_cast<Outline*>(self)->Add(x1, y1, FT_CURVE_TAG_CUBIC);
-            static_cast<Outline*>(self)->Add(x2, y2, FT_CURVE_TAG_CUBIC);
-            static_cast<Outline*>(self)->Add(x, y, FT_CURVE_TAG_ON);
+            AddTo(self, x1, y1, FT_CURVE_TAG_CUBIC);
+            AddTo(self, x2, y2, FT_CURVE_TAG_CUBIC);
+            AddTo(self, x, y, FT_CURVE_TAG_ON);
         };
         const auto close = [](Caller*, void* self, State*, void*) { static_cast<Outline*>(self)->Close(); };
         static hb_draw_funcs_t* const functions = [&] {

@@ -43,7 +43,7 @@ public:
 private:
     struct Batch { // is delivered as a whole
         std::vector<MadeGlyph> glyphs;
-        int awaited = 0; // orders, also such as ask for the same glyph
+        int awaited = 0; // orders
     };
     void Run();
     void HandOver(Batch& batch);

@@ -17,8 +17,7 @@ bool IsInChinese(const std::u16string& text, std::size_t at) {
     return at > 0 && IsChinese(text[at - 1]) && IsChinese(text[at]);
 }
 
-// Goes through the text, from one place where lines or words begin to the next. Null when the library lacks
-// its rules.
+// Finds where the lines or words of a text begin. Null when the library lacks its rules.
 template <UBreakIteratorType Kind> UBreakIterator* StartBreaks(const std::u16string& text) {
     constexpr const char* kLanguage = Kind == UBRK_WORD ? "zh" : ""; // words matter to Chinese only
     UErrorCode error = U_ZERO_ERROR;

@@ -37,7 +37,7 @@ MarkupTag ParseTag(std::string_view text) {
     return {text.substr(0, equals), value, true};
 }
 
-// Tags that have an end. What each does stands in Change.
+// Tags that have an end; see Change.
 constexpr std::string_view kPairedTags[] = {"color", "size", "b", "i", "link"};
 bool IsPaired(std::string_view name) { return std::ranges::count(kPairedTags, name) > 0; }
 
@@ -148,9 +148,7 @@ private:
 
     RichText rich;
     std::vector<OpenTag> open; // the first one stands for the whole text
-    // Whether the game itself speaks, whose texts have an Own font. A server's words may not show the makers'
-    // seal, or they could pass for the makers'.
-    const bool maySeal;
+    const bool maySeal;        // not a server's words, whose font isn't Own: they could pass for the makers'
 };
 
 }

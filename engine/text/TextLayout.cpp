@@ -6,13 +6,10 @@
 #include <unicode/ubidi.h>
 
 namespace engine {
-namespace {
 
 constexpr float kSlant = 0.2f; // to the right, for each unit up
 // Stand-ins come in one weight, lighter than the heavy fonts: this much more on each side, in em.
 constexpr float kWiden = 0.02f;
-
-}
 
 void TextLayout::SetText(std::string_view value) {
     if (text == value) return;
@@ -116,11 +113,6 @@ struct LinePieces {
     std::vector<Piece> pieces;
     std::vector<UBiDiLevel> levels; // of each
 
-    void Add(const Piece& piece, UBiDiLevel level) {
-        pieces.push_back(piece);
-        levels.push_back(level);
-    }
-
     // Of the text from `begin` to `end`. Without a level, each run has its own.
     void Add(const ShapedText& shaped, std::size_t begin, std::size_t end, std::optional<UBiDiLevel> level) {
         auto run = std::ranges::upper_bound(shaped.runs, begin, {}, &ShapedRun::end);
@@ -136,15 +128,9 @@ struct LinePieces {
             };
             std::uint32_t left = glyphAt(begin), right = glyphAt(end);
             if (run->RightToLeft()) std::swap(left, right);
-            Add({std::uint32_t(run - shaped.runs.begin()), left, right}, level.value_or(run->level));
+            pieces.push_back({std::uint32_t(run - shaped.runs.begin()), left, right});
+            levels.push_back(level.value_or(run->level));
         }
-    }
-
-    // From left to right: those that read from right to left change places.
-    std::vector<std::int32_t> Order() const {
-        std::vector<std::int32_t> order(pieces.size());
-        ubidi_reorderVisual(levels.data(), std::int32_t(levels.size()), order.data());
-        return order;
     }
 };
 
@@ -157,15 +143,14 @@ void TextLayout::PlaceGlyphs(PlacedLine& line, bool isFromRight) {
     LinePieces parts;
     parts.Add(shaped, text.begin, inkEnd, std::nullopt);
     parts.Add(shaped, inkEnd, text.end, base); // blanks that hang over
-    if (text.ellipsis) {
-        const ShapedRun& run = shaped.runs.back();
-        const auto last = std::uint32_t(shaped.runs.size() - 1);
-        parts.Add({last, run.firstGlyph, run.firstGlyph + run.glyphCount}, base);
-    }
+    const std::size_t length = shaped.rich.text.size();
+    if (text.ellipsis) parts.Add(shaped, length, length + 1, base); // where Shape has put it
     float x = line.x;
     if (isFromRight) // they lie to the left
         for (std::size_t i = inkEnd; i < text.end; i++) x -= std::max(shaped.advances[i], 0.f) * scale;
-    for (std::int32_t index : parts.Order()) {
+    std::vector<std::int32_t> order(parts.pieces.size()); // from left to right
+    ubidi_reorderVisual(parts.levels.data(), std::int32_t(order.size()), order.data());
+    for (std::int32_t index : order) {
         const LinePieces::Piece& piece = parts.pieces[std::size_t(index)];
         for (std::uint32_t i = piece.first; i < piece.end; i++) {
             placed.push_back({i, piece.run, x});

@@ -30,18 +30,17 @@ struct TextStyle {
     TextAlign align = TextAlign::Left;
     TextAnchor anchor = TextAnchor::Top;
     TextWrap wrap = TextWrap::None;
-    float minScale =
-        1;            // how far a text may shrink that doesn't fit; wrapped and below 1: further, if it must
-    int maxLines = 0; // 0: any number
+    float minScale = 1;    // how far a text may shrink to fit; below 1, a wrapped one shrinks on in need
+    int maxLines = 0;      // 0: any number
     bool ellipsis = false; // ends what doesn't fit with "…"
     bool markup = true;    // off for what players write
 
     bool operator==(const TextStyle&) const = default;
 };
 
-// Gives a style the outline and shadow of a font material, such as "FontMaterial/font_outline_black", in
-// proportion to its size, which is set before. An outline that it has already is kept, but a material without
-// one takes it away. False when there is no such material.
+// Gives a style the outline and shadow of a font material, such as "FontMaterial/font_outline_black", as wide
+// as suits its size. An outline that it has stays, unless the material is plain. False without such a
+// material.
 bool ApplyFontMaterial(TextStyle& style, std::string_view name);
 
 }
