@@ -42,46 +42,23 @@ float* AlphaOf(const Object& object) {
     return object.rect->graphic ? &object.rect->graphic->color.a : nullptr;
 }
 
-Vec4 Read(const Object& object, Property property) {
-    const auto widen = [](Vec3 three) { return Vec4{three.x, three.y, three.z, 0}; };
-    switch (property) {
-    case Property::X:
-    case Property::Y:
-    case Property::Z:
-        return widen(PlaceOf(object));
-    case Property::TurnX:
-    case Property::TurnY:
-    case Property::TurnZ: {
-        const Quat turn = object.LocalRotation();
-        return {turn.x, turn.y, turn.z, turn.w};
-    }
-    case Property::Scale:
-    case Property::ScaleX:
-    case Property::ScaleY:
-        return widen(object.LocalScale());
-    case Property::Alpha: {
-        const float* alpha = AlphaOf(object);
-        return {alpha ? *alpha : 1, 0, 0, 0};
-    }
-    case Property::Active:
-        return {object.IsActiveSelf() ? 1.f : 0.f, 0, 0, 0};
-    }
-    return {};
+Animator::Pose PoseOf(const Object& object) {
+    const float* alpha = AlphaOf(object);
+    return {PlaceOf(object), object.LocalRotation(), object.LocalScale(), alpha ? *alpha : 1,
+            object.IsActiveSelf()};
 }
 
-// `value` is relative to `rest`, which Read has given.
-void Write(Object& object, Property property, const Vec4& rest, float value) {
+// `value` is relative to `rest`.
+void Write(Object& object, Property property, const Animator::Pose& rest, float value) {
     const Vec3 place = PlaceOf(object), scale = object.LocalScale();
-    const auto turn = [&](Vec3 axis) {
-        object.SetLocalRotation(Quat{rest.x, rest.y, rest.z, rest.w} * Quat::AngleAxis(value, axis));
-    };
+    const auto turn = [&](Vec3 axis) { object.SetLocalRotation(rest.turn * Quat::AngleAxis(value, axis)); };
     switch (property) {
     case Property::X:
-        return SetPlace(object, {rest.x + value, place.y, place.z});
+        return SetPlace(object, {rest.place.x + value, place.y, place.z});
     case Property::Y:
-        return SetPlace(object, {place.x, rest.y + value, place.z});
+        return SetPlace(object, {place.x, rest.place.y + value, place.z});
     case Property::Z:
-        return SetPlace(object, {place.x, place.y, rest.z + value});
+        return SetPlace(object, {place.x, place.y, rest.place.z + value});
     case Property::TurnX:
         return turn({1, 0, 0});
     case Property::TurnY:
@@ -89,13 +66,13 @@ void Write(Object& object, Property property, const Vec4& rest, float value) {
     case Property::TurnZ:
         return turn({0, 0, 1});
     case Property::Scale:
-        return object.SetLocalScale(Vec3{rest.x, rest.y, rest.z} * value);
+        return object.SetLocalScale(rest.scale * value);
     case Property::ScaleX:
-        return object.SetLocalScale({rest.x * value, scale.y, scale.z});
+        return object.SetLocalScale({rest.scale.x * value, scale.y, scale.z});
     case Property::ScaleY:
-        return object.SetLocalScale({scale.x, rest.y * value, scale.z});
+        return object.SetLocalScale({scale.x, rest.scale.y * value, scale.z});
     case Property::Alpha:
-        if (float* alpha = AlphaOf(object)) *alpha = rest.x * value;
+        if (float* alpha = AlphaOf(object)) *alpha = rest.alpha * value;
         return;
     case Property::Active:
         return object.SetActive(value >= 0.5f);
@@ -103,10 +80,9 @@ void Write(Object& object, Property property, const Vec4& rest, float value) {
 }
 
 // The value that changes nothing.
-float NeutralValue(Property property, const Vec4& rest) {
-    if (property == Property::Active) return rest.x;
-    const bool isFactor = property >= Property::Scale; // those before it are added
-    return isFactor ? 1 : 0;
+float NeutralValue(Property property, const Animator::Pose& rest) {
+    if (property == Property::Active) return rest.isActive ? 1 : 0;
+    return property < Property::Scale ? 0 : 1; // added, or multiplied with it
 }
 
 }
@@ -114,7 +90,7 @@ float NeutralValue(Property property, const Vec4& rest) {
 // ---- states
 
 float Animator::Track::At(float time) const {
-    const std::vector<Curve::Key>& all = keys.keys;
+    const auto& all = keys.keys;
     const auto next = std::ranges::find_if(all, [time](auto& key) { return key.time > time; });
     const bool isBetweenKeys = next != all.begin() && next != all.end();
     if (ease == Ease::Linear || !isBetweenKeys) return keys.At(time);
@@ -177,7 +153,7 @@ void Animator::Enter(const State& state, float from) {
         const Rest rest = *found;
         rests.erase(found);
         if (rest.target)
-            Write(*rest.target, rest.property, rest.value, NeutralValue(rest.property, rest.value));
+            Write(*rest.target, rest.property, rest.pose, NeutralValue(rest.property, rest.pose));
     }
     Show(state);
 }
@@ -190,14 +166,13 @@ void Animator::Show(const State& state) {
         auto rest = std::ranges::find_if(rests, [&](const Rest& known) {
             return known.target.Get() == target && known.property == track.property;
         });
-        if (rest == rests.end())
-            rest = rests.insert(rest, {*target, track.property, Read(*target, track.property)});
-        Write(*target, track.property, rest->value, track.At(time));
+        if (rest == rests.end()) rest = rests.insert(rest, {*target, track.property, PoseOf(*target)});
+        Write(*target, track.property, rest->pose, track.At(time));
     }
 }
 
 void Animator::FollowTriggers() {
-    const std::vector<std::string> set = std::move(triggers);
+    const auto set = std::move(triggers);
     triggers.clear(); // a state may set others
     for (const std::string& trigger : set) {
         const auto state = std::ranges::find(states, trigger, &State::on);

@@ -28,6 +28,13 @@ public:
     // (in degrees) are added to it, scale and alpha multiplied with it. The part returns to it in the first
     // state that has no track for it. Each part can turn about one axis only.
     enum class Property { X, Y, Z, TurnX, TurnY, TurnZ, Scale, ScaleX, ScaleY, Alpha, Active };
+    struct Pose {
+        Vec3 place;
+        Quat turn;
+        Vec3 scale;
+        float alpha;
+        bool isActive;
+    };
 
     struct Track {
         Handle<Object> target; // without one, the animator's own object
@@ -69,11 +76,10 @@ public:
     void OnLateUpdate() override;
 
 private:
-    // What a property was before it was animated.
     struct Rest {
         Handle<Object> target;
         Property property;
-        Vec4 value;
+        Pose pose; // before this property was animated
     };
     const State* Find(std::string_view name) const; // logged when there is none
     Object* TargetOf(const Track& track) const;     // null once it is gone
@@ -86,7 +92,7 @@ private:
     std::vector<State> states;      // never changes once it plays
     const State* current = nullptr; // null from when the object is hidden until it plays again
     float time = 0;                 // since it began
-    float toldUpTo = -1;            // events up to here have been told; -1: none, also not those at 0
+    float toldUpTo = -1;            // events up to here have been told; -1: none
     std::vector<Rest> rests;
     std::vector<std::string> triggers; // that are set
 };

@@ -66,7 +66,6 @@ static bool AskWindowManager(SDL_Window* window) {
     if (!info) return false;
     const Xlib& x = X11();
     Display* display = info->info.x11.display;
-    const auto root = DefaultRootWindow(display);
     const auto here = x.ReadProperty(display, "_NET_CURRENT_DESKTOP");
     if (!here) return false;
 
@@ -78,7 +77,8 @@ static bool AskWindowManager(SDL_Window* window) {
         event.xclient.format = 32;
         event.xclient.data.l[0] = first;
         event.xclient.data.l[1] = second;
-        x.sendEvent(display, root, False, SubstructureNotifyMask | SubstructureRedirectMask, &event);
+        x.sendEvent(display, DefaultRootWindow(display), False,
+                    SubstructureNotifyMask | SubstructureRedirectMask, &event);
     };
     constexpr long kTaskBar = 2;
     send("_NET_WM_DESKTOP", *here, kTaskBar);
@@ -94,8 +94,8 @@ static bool HasWindowManager(SDL_Window* window) {
     return !info || X11().ReadProperty(info->info.x11.display, "_NET_SUPPORTING_WM_CHECK");
 }
 
-// On desktops that don't answer on D-Bus, SDL asks the display for no screen saver instead, and never takes
-// that back. To take it back does no harm where SDL hasn't asked.
+// On desktops that don't answer on D-Bus, SDL asks the display instead, and never takes that back. This does,
+// and is harmless where SDL hasn't asked.
 static void AllowOnDisplay(SDL_Window* window) {
     static const char* const library = "libXss.so.1";
     static const auto isThere = Find<Bool(Display*, int*, int*)>("XScreenSaverQueryExtension", library);
@@ -137,17 +137,16 @@ bool IsForFullScreen(const SDL_Keysym& key) {
 
 // SDL asks the window manager for a full screen, and believes to have it where there is none to ask.
 static void SwitchAlone(Window& window) {
-    static std::optional<Window::Place> former;                       // to go back to
-    const std::optional<Window::Place> place = window.CurrentPlace(); // none while it fills its screen
+    static std::optional<Window::Place> former; // to go back to
+    const auto place = window.CurrentPlace();   // none while it fills its screen
     SDL_Rect screen{};
     const int display = SDL_GetWindowDisplayIndex(window.Native());
     if (place && SDL_GetDisplayBounds(display, &screen) == 0) {
         former = place;
         window.SetPlace({screen.x, screen.y, screen.w, screen.h});
     } else if (former) {
-        const Window::Place back = *former;
+        window.SetPlace(*former);
         former.reset();
-        window.SetPlace(back);
     }
 }
 

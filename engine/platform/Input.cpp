@@ -11,7 +11,7 @@ namespace {
 constexpr double kLongestMove = 1 / 30.; // seconds of a movement that a frame sees as one straight line
 constexpr double kSpeedTime = 0.1;       // seconds over which a speed is measured
 
-// A frame goes through hovering and touches as they come, then through the wheel, then through the keys.
+// A frame goes through hovering and touches as they come, then the wheel, then the keys.
 enum class Kind { Hover, Touch, Wheel, Key };
 
 struct Event {

@@ -8,8 +8,8 @@ static constexpr int kShow = SIGURG; // asks to show the window; harmless to pro
 
 bool ShowOtherProgram(const std::function<int()>& find) {
     constexpr timespec kTry{0, 100'000'000}; // a tenth of a second
-    // A signal interrupts the other's wait for its display, which then starts over; that takes a hidden
-    // window on Wayland up to ten of the screen's frames. So there is one signal a second.
+    // A signal interrupts the other's wait for its display, which then starts over; on Wayland it lasts up to
+    // ten of the screen's frames. So there is one signal a second.
     constexpr int kTries = 100, kTriesForEachSignal = 10;
     sigset_t answer; // on Linux, a blocked signal waits, though it would be ignored otherwise
     sigemptyset(&answer);

@@ -203,7 +203,7 @@ void RunFrames(float realSeconds, bool draw) {
 int RunProgram(const ProgramOptions& options, const std::function<void()>& start) {
     std::string error;
     WindowPlaces places(options.placeFile);
-    const std::unique_ptr<Window> window = OpenWindow(options, places, error);
+    const auto window = OpenWindow(options, places, error);
     if (!window) {
         ShowMessage(options.title, "The game can't start. " + error);
         return 1;
@@ -216,11 +216,11 @@ int RunProgram(const ProgramOptions& options, const std::function<void()>& start
     MainLoop loop(options, *window, places); // notes the times of events from here on
     Screen::SetSize(window->Width(), window->Height());
     RunGuarded("start", start);
-    LoadInBackground({"sprites/ui", "sprites/glyph"}); // which all dialogs of the game show
+    LoadInBackground({"sprites/ui", "sprites/glyph"}); // which all dialogs show
     loop.Run();
     places.End(*window);
     World::Quit();
-    Worker::Finish(); // now that nothing starts jobs any more
+    Worker::Finish(); // nothing starts jobs any more
     Screen::Close();
     program.window = nullptr;
     return program.hasFailed ? 1 : 0;

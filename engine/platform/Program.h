@@ -28,7 +28,7 @@ void FailProgram(const std::string& why); // while it runs: tells the player, th
 // Once all is saved: whatever still hangs, such as a sound server, keeps the process for 5 seconds at most.
 void EndWhateverHangs(int exitCode);
 
-// ---- on the desktop around it
+// ---- on the desktop
 
 // When the player does something else, the desktop's task bar marks the window until they come back.
 void CallPlayer();

@@ -1,4 +1,4 @@
-// The text part of Input.h: what SDL does to turn keys into text, and the clipboard.
+// The part of Input.h that is about text.
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
 

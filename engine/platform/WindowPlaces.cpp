@@ -27,12 +27,12 @@ bool IsSeenOn(const Window::Area& screen, const Window::Place& place) {
 }
 
 bool IsSeen(const Window::Place& place, const WindowPlaces::Screens& screens) {
-    return std::ranges::any_of(screens, [&](const Window::Area& screen) { return IsSeenOn(screen, place); });
+    return std::ranges::any_of(screens, [&](auto& screen) { return IsSeenOn(screen, place); });
 }
 
 // Some of it can be seen, and all of it has room there.
 bool IsInReach(const Window::Place& place, const WindowPlaces::Screens& screens) {
-    return std::ranges::any_of(screens, [&](const Window::Area& screen) {
+    return std::ranges::any_of(screens, [&](auto& screen) {
         return place.width <= screen.width && place.height <= screen.height && IsSeenOn(screen, place);
     });
 }
@@ -60,8 +60,7 @@ Window::Place FirstPlace(const Window::Area& screen) {
 
 // The nearest one that is wholly on a screen. There is at least one screen.
 Window::Place Fit(Window::Place place, const WindowPlaces::Screens& screens) {
-    auto screen =
-        std::ranges::find_if(screens, [&](const Window::Area& each) { return HoldsMiddleOf(place, each); });
+    auto screen = std::ranges::find_if(screens, [&](auto& each) { return HoldsMiddleOf(place, each); });
     if (screen == screens.end()) screen = screens.begin();
     Scale(place, *screen, 1);
     place.x =
@@ -76,10 +75,10 @@ Window::Place Fit(Window::Place place, const WindowPlaces::Screens& screens) {
 WindowPlaces::WindowPlaces(std::filesystem::path given) : file(std::move(given)) {
     std::error_code fault;
     const auto text = ReadSavedFile(file, fault);
-    if (fault) file.clear(); // it may be whole, and isn't overwritten; a damaged one is
+    if (fault) file.clear(); // it may be whole, so it stays; a damaged one doesn't
     if (!text) return;
     if (const JsonResult read = ReadJson(*text, all); !read) LogWarning(file.string(), ": ", read.error);
-    std::erase_if(all, [](const Kept& each) { return !IsSeen(each.place, each.screens); });
+    std::erase_if(all, [](auto& each) { return !IsSeen(each.place, each.screens); });
 }
 
 Window::Place WindowPlaces::On(const Screens& now) const {
@@ -92,7 +91,7 @@ Window::Place WindowPlaces::On(const Screens& now) const {
 void WindowPlaces::Keep(const Screens& now, const Place& place) {
     constexpr std::size_t kMost = 20;
     if (!IsSeen(place, now)) return; // the next start would show nothing
-    std::erase_if(all, [&](const Kept& each) { return each.screens == now; });
+    std::erase_if(all, [&](auto& each) { return each.screens == now; });
     all.push_back({now, place});
     if (all.size() > kMost) all.erase(all.begin());
     if (!file.empty()) WriteFile(file, WriteReadableJson(all), Sync::Later);
@@ -115,7 +114,7 @@ std::optional<Window::Place> WindowPlaces::PlaceOf(Window& window) const {
 }
 
 void WindowPlaces::Follow(Window& window) {
-    const std::optional<Place> place = PlaceOf(window);
+    const auto place = PlaceOf(window);
     if (!place) return last.reset();
     const Kept now{Window::Screens(), *place};
     // The window manager has its own work with new screens, which come with their panels one by one.
@@ -161,7 +160,7 @@ void WindowPlaces::Notice(const Place& place) {
 }
 
 void WindowPlaces::End(Window& window) {
-    const std::optional<Place> place = PlaceOf(window);
+    const auto place = PlaceOf(window);
     if (place && Window::Screens() == known.screens) Notice(*place);
 }
 

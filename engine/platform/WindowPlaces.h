@@ -41,11 +41,9 @@ private:
     std::filesystem::path file;
     std::vector<Kept> all; // the latest is the last
 
-    std::optional<Kept> last; // as Follow has found it the last time, perhaps in the middle of a change
-    Kept known;               // once all stood still
-    // Where the player had it before the game moved it, which moves it back when there is room. Who gives the
-    // window another size has chosen its place anew: then there is none.
-    std::optional<Place> before;
+    std::optional<Kept> last;    // as Follow has found it the last time
+    Kept known;                  // the same, once nothing moved any more
+    std::optional<Place> before; // the game moves it back there when there is room; a new size ends that
 };
 
 }

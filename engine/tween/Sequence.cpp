@@ -24,11 +24,13 @@ public:
     void Show(Entity&, double amount, bool isQuiet) override {
         const double from = place, to = amount * length;
         place = to;
-        if (to > from) GoForwards(from, to, isQuiet);
-        if (to < from) GoBackwards(from, to, isQuiet);
+        if (to > from)
+            for (std::size_t i = 0; i < items.size(); i++) Pass(i, from, to, isQuiet);
+        else if (to < from)
+            for (std::size_t i = items.size(); i-- > 0;) Pass(i, from, to, isQuiet);
     }
     void Restart(Entity&) override {
-        for (std::size_t i = items.size(); i-- > 0;) // by index: it may call somebody who adds others
+        for (std::size_t i = items.size(); i-- > 0;)
             if (items[i].run) items[i].run->Rewind();
         place = -1;
     }
@@ -37,30 +39,16 @@ public:
     double latest = 0; // where the last added one starts
 
 private:
-    // Forwards, a call happens when it is reached; backwards, when it is passed. Both take a copy of each
-    // item, since what it calls may add others.
-    void GoForwards(double from, double to, bool isQuiet) {
-        for (std::size_t i = 0; i < items.size(); i++) {
-            if (to < items[i].start || from >= items[i].end) continue;
-            const Item item = items[i];
-            if (item.run)
-                item.run->MoveTo(to >= item.end ? item.run->Total() : to - item.start, isQuiet);
-            else if (!isQuiet)
-                RunGuarded("sequence", item.call);
-        }
-    }
-    void GoBackwards(double from, double to, bool isQuiet) {
-        for (std::size_t i = items.size(); i-- > 0;) {
-            if (from < items[i].start || to >= items[i].end) continue;
-            const Item item = items[i];
-            if (item.run)
-                item.run->MoveTo(to - item.start, isQuiet);
-            else if (!isQuiet && from > item.start)
-                RunGuarded("sequence", item.call);
-        }
+    void Pass(std::size_t i, double from, double to, bool isQuiet) {
+        if (std::max(from, to) < items[i].start || std::min(from, to) >= items[i].end) return;
+        const Item item = items[i];
+        if (item.run)
+            item.run->MoveTo(to >= item.end ? item.run->Total() : to - item.start, isQuiet);
+        else if (!isQuiet && from != item.start) // else it was called on the way here
+            RunGuarded("sequence", item.call);
     }
 
-    std::vector<Item> items; // by start
+    std::vector<Item> items; // by start; what they call may add others
     double place = -1;       // before the start, so that calls there are still to come
 };
 
@@ -88,10 +76,10 @@ Sequence& Sequence::Add(std::optional<float> at, const Tween& tween) {
 }
 
 Sequence& Sequence::Append(std::function<void()> call) {
-    const auto r = Find();
-    if (!r) return *this;
-    TimeLine& line = TimeLineOf(*r);
-    line.Add({line.length, line.length, nullptr, std::move(call)});
+    if (const auto r = Find()) {
+        TimeLine& line = TimeLineOf(*r);
+        line.Add({line.length, line.length, nullptr, std::move(call)});
+    }
     return *this;
 }
 
@@ -101,11 +89,11 @@ Sequence& Sequence::Join(const Tween& tween) {
 }
 
 Sequence& Sequence::AppendInterval(float seconds) {
-    const auto r = Find();
-    if (!r) return *this;
-    TimeLine& line = TimeLineOf(*r);
-    line.length += std::max(0.f, seconds);
-    r->SetDuration(float(line.length));
+    if (const auto r = Find()) {
+        TimeLine& line = TimeLineOf(*r);
+        line.length += std::max(0.f, seconds);
+        r->SetDuration(float(line.length));
+    }
     return *this;
 }
 

@@ -3,8 +3,6 @@
 #include "engine/scene/Object.h"
 #include "engine/tween/TweenRun.h"
 
-#include <algorithm>
-
 namespace engine {
 
 static constexpr const char* kCycleModes[] = {"restart", "yoyo", "incremental"};
@@ -29,9 +27,7 @@ Tween Tween::Start(Entity& owner, std::unique_ptr<detail::TweenMotion> motion, f
     run->motion = std::move(motion);
     run->duration = std::max(0.f, seconds);
     detail::runs.push_back(run);
-    Tween tween;
-    tween.run = run;
-    return tween;
+    return Tween(run);
 }
 
 namespace {
@@ -137,17 +133,17 @@ void Tween::Kill(bool complete) {
 }
 
 bool Tween::IsAlive() const {
-    const auto alive = run.lock();
-    return alive && alive->IsAlive();
+    const auto r = Find();
+    return r && r->owner;
 }
 bool Tween::IsPlaying() const {
-    const auto alive = run.lock();
-    return alive && alive->IsAlive() && alive->isPlaying;
+    const auto r = Find();
+    return r && r->owner && r->isPlaying;
 }
 detail::WaitAwaiter Tween::Done() const {
     return Until([tween = *this] {
-        const auto alive = tween.run.lock();
-        return !alive || !alive->IsAlive() || alive->stage == TweenRun::Stage::Ended;
+        const auto r = tween.Find();
+        return !r || !r->owner || r->stage == TweenRun::Stage::Ended;
     });
 }
 
@@ -156,11 +152,8 @@ void Tween::KillAll(const Entity& target, bool complete) {
     const EntityId id = target.Id();
     const std::size_t count = detail::runs.size();
     for (std::size_t i = 0; i < count; i++) {
-        const std::shared_ptr<TweenRun> run = detail::runs[i];
-        if (run->mover != Mover::Frames || !run->IsOf(id)) continue;
-        Tween tween;
-        tween.run = run;
-        tween.Kill(complete);
+        const auto run = detail::runs[i];
+        if (run->mover == Mover::Frames && run->IsOf(id)) Tween(run).Kill(complete);
     }
 }
 bool Tween::IsAnyPlaying(const Entity& target) {

@@ -41,7 +41,7 @@ enum class RotateMode {
 enum class Space { World, Local };
 
 struct TweenPath {
-    // Bezier: two control points before each way point; what doesn't make up such a three is left out.
+    // Bezier: two control points before each way point; points left over don't count.
     enum class Kind { Linear, CatmullRom, Bezier };
     enum class Turn { None, Full, TopDown, SideScroller }; // the last two turn about z only
     std::vector<Vec3> points;                              // after the place where the target stands
@@ -56,7 +56,7 @@ std::span<const char* const> NamesOf(Space);
 std::span<const char* const> NamesOf(TweenPath::Kind);
 std::span<const char* const> NamesOf(TweenPath::Turn);
 
-// Any value of one kind of entity, in up to four parts. It is only for targets of that kind.
+// A value of one kind of entity, in up to four parts; only for targets of that kind.
 struct TweenProperty {
     Vec4 (*read)(Entity& target);
     void (*write)(Entity& target, const Vec4& value);
@@ -131,6 +131,7 @@ public:
 
 private:
     friend class Sequence;
+    explicit Tween(std::weak_ptr<detail::TweenRun> run) : run(std::move(run)) {}
     static Tween Start(Entity& owner, std::unique_ptr<detail::TweenMotion> motion, float seconds);
     std::shared_ptr<detail::TweenRun> Find() const;
     template <class T> Tween& Set(T detail::TweenSettings::* setting, T value);

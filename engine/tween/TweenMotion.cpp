@@ -1,42 +1,29 @@
-#include "engine/tween/TweenMotion.h"
-
+// What the tweens of Tween.h move, except on the canvas.
 #include "engine/scene/Object.h"
+#include "engine/tween/TweenRun.h"
 
-namespace engine::detail {
+namespace engine {
 
 namespace {
 
+using detail::TweenMotion;
+
 class PropertyMotion final : public TweenMotion {
 public:
-    PropertyMotion(const TweenProperty& property, const Vec4& to)
-        : property(property), to{to.x, to.y, to.z, to.w} {}
-
-    void Begin(Entity& target) override {
-        from = Read(target);
-        keepsSome = std::ranges::any_of(to, [](float part) { return std::isnan(part); });
-    }
+    PropertyMotion(const TweenProperty& property, const Vec4& to) : property(property), to(to) {}
+    void Begin(Entity& target) override { from = property.read(target); }
     void Show(Entity& target, double amount, bool) override {
-        Parts value;
-        for (int i = 0; i < 4; i++) value[i] = amount == 1 ? to[i] : Lerp(from[i], to[i], float(amount));
-        if (keepsSome) {
-            const Parts now = Read(target);
-            for (int i = 0; i < 4; i++)
-                if (std::isnan(to[i])) value[i] = now[i];
-        }
-        property.write(target, {value[0], value[1], value[2], value[3]});
+        const Vec4 now = property.read(target);
+        const auto at = [&](float Vec4::* part) {
+            if (std::isnan(to.*part)) return now.*part; // see kKeep
+            return amount == 1 ? to.*part : Lerp(from.*part, to.*part, float(amount));
+        };
+        property.write(target, {at(&Vec4::x), at(&Vec4::y), at(&Vec4::z), at(&Vec4::w)});
     }
 
 private:
-    using Parts = std::array<float, 4>;
-
-    Parts Read(Entity& target) const {
-        const Vec4 now = property.read(target);
-        return {now.x, now.y, now.z, now.w};
-    }
-
     TweenProperty property;
-    Parts from{}, to;
-    bool keepsSome = false; // parts, see kKeep
+    Vec4 from, to;
 };
 
 class NumberMotion final : public TweenMotion {
@@ -66,7 +53,6 @@ public:
     void Begin(Entity& target) override {
         auto& object = static_cast<Object&>(target);
         from = space == Space::World ? object.Rotation() : object.LocalRotation();
-        angles = from.ToEuler();
         if (mode != RotateMode::Shortest) return;
         Quat turn = Quat::Euler(degrees) * from.Inverse();
         if (turn.w < 0) turn = {-turn.x, -turn.y, -turn.z, -turn.w}; // the same, the shorter way round
@@ -83,7 +69,7 @@ private:
         case RotateMode::Shortest:
             return Quat::AngleAxis(angle * amount, axis) * from;
         case RotateMode::Full:
-            return Quat::Euler(Lerp(angles, degrees, amount));
+            return Quat::Euler(Lerp(from.ToEuler(), degrees, amount));
         case RotateMode::AddWorld:
             return Quat::Euler(degrees * amount) * from;
         case RotateMode::AddLocal:
@@ -96,7 +82,6 @@ private:
     RotateMode mode;
     Space space;
     Quat from;       // where the target was
-    Vec3 angles;     // the same in degrees
     Vec3 axis;       // of the shortest way; zero where the target needn't turn, which AngleAxis allows
     float angle = 0; // and how far it goes about that
 };
@@ -119,16 +104,16 @@ public:
         std::size_t stride = path.kind == TweenPath::Kind::Bezier ? 3 : 1;
         for (std::size_t i = 0; i + stride < points.size(); i += stride)
             for (int step = 1; step <= steps; step++) AddSample(Point(i, float(step) / float(steps)));
-        if (samples.size() == 1) AddSample(points[0]); // Show goes from one to the next
+        if (samples.size() == 1) AddSample(points[0]); // Show wants two
     }
 
     void Show(Entity& target, double amount, bool) override {
         auto& object = static_cast<Object&>(target);
         // There is no way beyond the ends, neither for eases nor for incremental cycles.
         const float at = std::clamp(float(amount), 0.f, 1.f) * samples.back().length;
-        std::size_t next = 1;
-        while (next + 1 < samples.size() && samples[next].length < at) next++;
-        const Sample &a = samples[next - 1], &b = samples[next];
+        const auto next =
+            std::ranges::lower_bound(samples.begin() + 1, samples.end() - 1, at, {}, &Sample::length);
+        const Sample &a = next[-1], &b = *next;
         const float step = b.length - a.length;
         const Vec3 place = step > 0 ? Lerp(a.point, b.point, (at - a.length) / step) : b.point;
         const Vec3 ahead = b.point - a.point;
@@ -182,26 +167,20 @@ private:
 
 }
 
-}
-
-namespace engine {
-
-// ---- tweens of each
-
 Tween Tween::Of(Entity& target, const TweenProperty& property, const Vec4& to, float seconds) {
-    return Start(target, std::make_unique<detail::PropertyMotion>(property, to), seconds);
+    return Start(target, std::make_unique<PropertyMotion>(property, to), seconds);
 }
 
 Tween Tween::Number(Entity& owner, float from, float to, float seconds, std::function<void(float)> show) {
-    return Start(owner, std::make_unique<detail::NumberMotion>(from, to, std::move(show)), seconds);
+    return Start(owner, std::make_unique<NumberMotion>(from, to, std::move(show)), seconds);
 }
 
 Tween Tween::Rotate(Object& target, Vec3 degrees, float seconds, RotateMode mode, Space space) {
-    return Start(target, std::make_unique<detail::Rotation>(degrees, mode, space), seconds);
+    return Start(target, std::make_unique<Rotation>(degrees, mode, space), seconds);
 }
 
 Tween Tween::Along(Object& target, TweenPath path, float seconds) {
-    return Start(target, std::make_unique<detail::PathMotion>(std::move(path)), seconds);
+    return Start(target, std::make_unique<PathMotion>(std::move(path)), seconds);
 }
 
 }

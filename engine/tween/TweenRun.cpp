@@ -78,7 +78,7 @@ void TweenRun::Show(Moment moment, bool isQuiet) {
 
 void TweenRun::Call(const std::function<void()>& listener, bool isQuiet) {
     if (!listener || isQuiet || !IsAlive()) return;
-    const std::function<void()> call = listener; // which may set another one in its place
+    const auto call = listener; // which may set another one in its place
     RunGuarded("tween", call);
 }
 
@@ -142,9 +142,7 @@ namespace {
 void DropOver() {
     const auto isToDrop = [](auto& run) { return run->mover != TweenRun::Mover::Frames; };
     if (std::ranges::none_of(runs, isToDrop)) return;
-    // What they hold may start others when it is freed, so that it is kept until the list is in order.
-    std::vector<std::shared_ptr<TweenRun>> dropped;
-    std::ranges::copy_if(runs, std::back_inserter(dropped), isToDrop);
+    const auto all = runs; // what they hold may start others when it is freed: once the list is in order
     std::erase_if(runs, isToDrop);
 }
 

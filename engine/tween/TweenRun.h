@@ -1,9 +1,19 @@
-// One tween as it runs, on a time line from 0 to its end. Internal to the tweens: a Tween is a handle of it.
+// One tween as it runs, on a time line from 0 to its end, and what it moves. Internal to the tweens: a Tween
+// is a handle of it.
 #pragma once
 #include "engine/base/Clock.h"
-#include "engine/tween/TweenMotion.h"
+#include "engine/tween/Tween.h"
 
 namespace engine::detail {
+
+class TweenMotion {
+public:
+    virtual ~TweenMotion() = default;
+    virtual void Begin(Entity& /*target*/) {} // notes where the target is; once, before the first Show
+    // 0 is the start, 1 the end; some eases and incremental cycles go beyond. Quiet: without calls.
+    virtual void Show(Entity& target, double amount, bool isQuiet) = 0;
+    virtual void Restart(Entity& target) { Show(target, 0, true); }
+};
 
 // What it was told to do; see Tween.
 struct TweenSettings {
