@@ -3,12 +3,10 @@
 #include "engine/base/Concat.h"
 #include "engine/base/Guard.h"
 #include "engine/canvas/RectTransform.h"
-#include "game/core/log/GameLog.h"
 #include "game/ui/framework/WindowBase.h"
+#include "tools/src/Command.h"
 #include "tools/src/journey/Looks.h"
 #include "tools/stage/Hands.h"
-
-#include <cstdio>
 
 using namespace engine;
 using namespace game;
@@ -29,13 +27,6 @@ const Object& NeedIn(EWindow place, std::string_view name) {
 namespace {
 
 constexpr float kStepSettled = 1; // seconds
-
-void PrintEndOfLog() {
-    constexpr std::size_t kLines = 30;
-    const std::vector<std::string> log = GameLog::GetLogContent();
-    for (std::size_t i = log.size() - std::min(log.size(), kLines); i < log.size(); i++)
-        std::fprintf(stderr, "%s\n", log[i].c_str());
-}
 
 // Again as long as rewards lie in front of it: then the touch has closed one.
 void PressPastRewards(Stage& stage, const Step& step) {

@@ -4,12 +4,12 @@
 #include "engine/base/Guard.h"
 #include "engine/canvas/Text.h"
 #include "engine/scene/World.h"
-#include "game/core/log/GameLog.h"
 #include "game/core/settings/Makers.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/net/GameRequestManager.h"
 #include "game/net/Session.h"
 #include "game/play/match/NewMatchPlay.h"
+#include "tools/src/Command.h"
 #include "tools/src/match/Framing.h"
 #include "tools/src/match/Friends.h"
 #include "tools/src/match/Results.h"
@@ -180,13 +180,6 @@ bool PlayAll(Stage& stage, SharedTable& table, int side, const GameOptions& opti
     return !options.playsAgain || (MeetAgain(stage, mine, side, options.meeting) && play());
 }
 
-void PrintEndOfLog(int side) {
-    constexpr std::size_t kLines = 30;
-    const std::vector<std::string> log = GameLog::GetLogContent();
-    for (std::size_t i = log.size() - std::min(log.size(), kLines); i < log.size(); i++)
-        std::fprintf(stderr, "game %d: %s\n", side + 1, log[i].c_str());
-}
-
 }
 
 bool PlayMatch(SharedTable& table, int side, const GameOptions& options) {
@@ -199,6 +192,6 @@ bool PlayMatch(SharedTable& table, int side, const GameOptions& options) {
     Start(table, side, options);
     if (PlayAll(stage, table, side, options)) return true;
     stage.TakePicture("stuck");
-    PrintEndOfLog(side);
+    PrintEndOfLog(Concat("game ", side + 1, ": "));
     return false;
 }

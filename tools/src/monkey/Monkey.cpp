@@ -242,7 +242,10 @@ void Monkey::Throw() {
     Run(FlipsCoin() ? 8 : 0);
     // After about every fourth throw: otherwise it would see few results.
     for (int chance = 0; chance < 2; chance++)
-        if (OneIn(8)) LetOpponentLeave();
+        if (OneIn(8)) {
+            watch.Note("the opponent leaves");
+            opponentLeaves();
+        }
 }
 
 void Monkey::ChooseBall(const Camera& camera) {
@@ -357,11 +360,6 @@ void Monkey::ComeBack() {
     Restart();
 }
 
-void Monkey::LetOpponentLeave() {
-    watch.Note("the opponent leaves");
-    opponentLeaves();
-}
-
 // The next one of any route.
 void Monkey::SpoilReply() {
     if (!spoiled || Session::routeDict.empty()) return Touch();
@@ -397,9 +395,4 @@ void Monkey::CompareBalances() {
         if (difference.empty()) return;
     }
     watch.Tell(difference);
-}
-
-void Monkey::Report() const {
-    curiosity.Report();
-    watch.Report();
 }

@@ -51,7 +51,10 @@ public:
         ShowFault();
     }
     int Faults() const { return watch.Faults(); }
-    void Report() const; // prints where it has been
+    void Report() const { // prints where it has been
+        curiosity.Report();
+        watch.Report();
+    }
     bool HasBeenAt(game::EWindow window) const { return curiosity.HasBeenAt(window); }
 
 private:
@@ -92,8 +95,7 @@ private:
     void ChangeLanguage();
     void Restart();
     void RestartSometime();
-    void ComeBack(); // another day
-    void LetOpponentLeave();
+    void ComeBack();        // another day
     void CompareBalances(); // on the screen, in the game and on the server
     void SpoilReply();
     void MeetOthers();
