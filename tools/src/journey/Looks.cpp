@@ -36,6 +36,14 @@ Object* FindPath(Object& under, std::string_view path) {
     return nullptr;
 }
 
+// A touch on it closes what lies in front of the game; null when nothing does.
+const Object* FindWayPastRewards() {
+    const auto* rewards = UIManager::Instance().Owner().GetInChildren<RewardPanel>(false);
+    if (rewards) return &rewards->Owner();
+    const WindowBase* front = UIManager::Instance().Front();
+    return front && front->WindowId() == EWindow::Quest ? front->Owner().FindDeep("close") : nullptr;
+}
+
 }
 
 bool Fail(Stage& stage, const std::string& what) {
@@ -66,18 +74,6 @@ void ScrollUpTo(Stage& stage, std::string_view control) {
         stage.Release();
         stage.Run(1);
     }
-}
-
-namespace {
-
-// A touch on it closes what lies in front of the game; null when nothing does.
-const Object* FindWayPastRewards() {
-    const auto* rewards = UIManager::Instance().Owner().GetInChildren<RewardPanel>(false);
-    if (rewards) return &rewards->Owner();
-    const WindowBase* front = UIManager::Instance().Front();
-    return front && front->WindowId() == EWindow::Quest ? front->Owner().FindDeep("close") : nullptr;
-}
-
 }
 
 void PassRewards(Stage& stage) {

@@ -41,40 +41,6 @@ constexpr Looks kSubscription = {
     {"PettyWnd/close"},
 };
 
-}
-
-bool OpenChest(Stage& stage, const std::string& picture) {
-    constexpr int kMostTaps = 60;
-    const auto isOpening = [] { return IsInFront(EWindow::OpenBox); };
-    if (!stage.RunUntil(isOpening, 10)) return Fail(stage, "No chest was opened.");
-    stage.Run(1);
-    stage.TakePicture(picture + "-closed");
-    for (int taps = 0; taps < kMostTaps; taps++) {
-        const Object* tap = FindSeen("tap");
-        if (!tap) {
-            stage.Run(2);
-            stage.TakePicture(picture + "-all");
-            return true;
-        }
-        stage.TapAndWait(*tap, 1, taps < 2 ? picture : ""); // further ones look alike
-    }
-    return Fail(stage, "The chest has no end.");
-}
-
-bool OpenAndLeaveChest(Stage& stage, const std::string& picture) {
-    return OpenChest(stage, picture) && LookAt(stage, {{"all/close"}});
-}
-
-bool SeeShop(Stage& stage) {
-    const InUse<TestVideos> videos;
-    return GoTo(stage, ELobbyPage::Shop) && LookAt(stage, kChestFromItsPopup) && OpenChest(stage, "chest") &&
-           LookAt(stage, {{"again/one"}}) && OpenAndLeaveChest(stage, "chest-again") &&
-           LookAt(stage, {{"ShopChest/watch"}}) && OpenAndLeaveChest(stage, "chest-video") &&
-           LookAt(stage, kOtherGoods);
-}
-
-namespace {
-
 bool PassRewardsAndGoTo(Stage& stage, ELobbyPage page) {
     PassRewards(stage);
     if (!GoTo(stage, page)) return false;
@@ -113,6 +79,36 @@ bool BuyGiftBag(Stage& stage) {
     return OpenAndLeaveChest(stage, "gift-bag-chest") && RefuseOffers(stage);
 }
 
+}
+
+bool OpenChest(Stage& stage, const std::string& picture) {
+    constexpr int kMostTaps = 60;
+    const auto isOpening = [] { return IsInFront(EWindow::OpenBox); };
+    if (!stage.RunUntil(isOpening, 10)) return Fail(stage, "No chest was opened.");
+    stage.Run(1);
+    stage.TakePicture(picture + "-closed");
+    for (int taps = 0; taps < kMostTaps; taps++) {
+        const Object* tap = FindSeen("tap");
+        if (!tap) {
+            stage.Run(2);
+            stage.TakePicture(picture + "-all");
+            return true;
+        }
+        stage.TapAndWait(*tap, 1, taps < 2 ? picture : ""); // further ones look alike
+    }
+    return Fail(stage, "The chest has no end.");
+}
+
+bool OpenAndLeaveChest(Stage& stage, const std::string& picture) {
+    return OpenChest(stage, picture) && LookAt(stage, {{"all/close"}});
+}
+
+bool SeeShop(Stage& stage) {
+    const InUse<TestVideos> videos;
+    return GoTo(stage, ELobbyPage::Shop) && LookAt(stage, kChestFromItsPopup) && OpenChest(stage, "chest") &&
+           LookAt(stage, {{"again/one"}}) && OpenAndLeaveChest(stage, "chest-again") &&
+           LookAt(stage, {{"ShopChest/watch"}}) && OpenAndLeaveChest(stage, "chest-video") &&
+           LookAt(stage, kOtherGoods);
 }
 
 bool PayForOffers(Stage& stage) {
