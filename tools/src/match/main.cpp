@@ -46,16 +46,19 @@ struct Options {
     GameOptions game; // of both, and what goes wrong in one
     ServerOptions server;
     bool isAlone = false;
-
-    static std::optional<Options> Parse(std::span<char* const> words); // nothing when they make no sense
-    GameOptions OfGame(int side) const;
-    bool MayMissPart() const;
-
-private:
-    bool FitTogether() const;
 };
 
-std::optional<Options> Options::Parse(std::span<char* const> words) {
+bool FitTogether(const Options& options) {
+    const GameOptions& game = options.game;
+    if (game.meeting == Meeting::Club && options.isAlone) return false;
+    const bool friendGoes =
+        game.meeting == Meeting::Friends && game.breaks && game.breaks->EndsMatchForPlayer();
+    const bool canPlayAgain = game.meeting != Meeting::Cup && game.meeting != Meeting::Bet && !friendGoes;
+    return canPlayAgain || !game.playsAgain;
+}
+
+// Nothing when they make no sense.
+std::optional<Options> ParseOptions(std::span<char* const> words) {
     if (words.empty() || words[0][0] == '-') return {};
     Options options;
     GameOptions& game = options.game;
@@ -93,7 +96,7 @@ std::optional<Options> Options::Parse(std::span<char* const> words) {
         {"--seed", server.seed},
         {"--size", game.size},
     };
-    if (!ReadOptions(words.subspan(1), known) || !options.FitTogether()) return {};
+    if (!ReadOptions(words.subspan(1), known) || !FitTogether(options)) return {};
     // The rest follows from these options.
     if (options.isAlone && game.meeting == Meeting::Friends) game.meeting = Meeting::PartnerAgain;
     server.meeting = game.meeting;
@@ -101,19 +104,11 @@ std::optional<Options> Options::Parse(std::span<char* const> words) {
     return options;
 }
 
-bool Options::FitTogether() const {
-    if (game.meeting == Meeting::Club && isAlone) return false;
-    const bool friendGoes =
-        game.meeting == Meeting::Friends && game.breaks && game.breaks->EndsMatchForPlayer();
-    const bool canPlayAgain = game.meeting != Meeting::Cup && game.meeting != Meeting::Bet && !friendGoes;
-    return canPlayAgain || !game.playsAgain;
-}
-
 // What goes wrong hits the second game, or the only one.
-GameOptions Options::OfGame(int side) const {
-    GameOptions one = game;
+GameOptions OfGame(int side, const Options& options) {
+    GameOptions one = options.game;
     one.folder /= side == 0 ? "one" : "other";
-    const bool isUnlucky = side == 1 || isAlone;
+    const bool isUnlucky = side == 1 || options.isAlone;
     if (!isUnlucky) {
         one.losesConnection = false;
         one.breaks.reset();
@@ -123,7 +118,7 @@ GameOptions Options::OfGame(int side) const {
 
 // Whether the unlucky game may rightly show less than the other one. Who looks away during a search may have
 // met somebody else by then; over HTTP, the match ends meanwhile.
-bool Options::MayMissPart() const {
+bool MayMissPart(const GameOptions& game) {
     const std::optional<Break>& breaks = game.breaks;
     if (!breaks) return false;
     if (breaks->what == Break::Away) return game.meeting == Meeting::Older || breaks->when == Break::Search;
@@ -188,7 +183,7 @@ void PrintPicturesAndTimes(const SharedTable& table) {
 
 int main(int count, char** words) try {
     const std::span arguments(words + 1, words + count);
-    const std::optional<Options> options = Options::Parse(arguments);
+    const std::optional<Options> options = ParseOptions(arguments);
     if (!options) return PrintHelp(kUsage, arguments);
     SharedTable& table = SharedTable::Share();
     if (options->isAlone) table.games[1].time = HUGE_VAL; // nobody waits for the second game
@@ -198,14 +193,14 @@ int main(int count, char** words) try {
         if (games.back() < 0) throw std::runtime_error("there is no process for a game");
         if (games.back() != 0) continue;
         prctl(PR_SET_PDEATHSIG, SIGKILL); // the game ends with this process: nobody else would end it
-        return PlayMatch(table, side, options->OfGame(side)) ? 0 : 1;
+        return PlayMatch(table, side, OfGame(side, *options)) ? 0 : 1;
     }
     PrintLog(LogLevel::Error, "server: ");
     const bool haveSucceeded = ServeGames(table, games, options->server);
     if (options->game.meeting == Meeting::Older) PutInOrder(table);
     const bool areSame = CompareThrows(table);
     PrintPicturesAndTimes(table);
-    return haveSucceeded && (areSame || options->isAlone || options->MayMissPart()) ? 0 : 1;
+    return haveSucceeded && (areSame || options->isAlone || MayMissPart(options->game)) ? 0 : 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
     return 1;

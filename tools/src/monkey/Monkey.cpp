@@ -88,7 +88,10 @@ Monkey::Monkey(Stage& stage, unsigned seed, std::optional<EWindow> window)
 void Monkey::Act() {
     const int faults = watch.Faults();
     ChooseAndAct();
-    if (watch.Faults() > faults) ShowFault();
+    if (watch.Faults() == faults) return;
+    const auto file =
+        std::filesystem::temp_directory_path() / Concat("monkey-", getpid(), '-', watch.Faults(), ".png");
+    if (WriteFile(file, EncodePng(stage.Picture()))) std::fprintf(stderr, "  %s\n", file.c_str());
 }
 
 void Monkey::ChooseAndAct() {
@@ -130,14 +133,6 @@ void Monkey::Follow(Habits habits) {
         if (draw < 0) return (this->*habit.run)();
     }
 }
-
-void Monkey::ShowFault() {
-    const auto file =
-        std::filesystem::temp_directory_path() / Concat("monkey-", getpid(), '-', watch.Faults(), ".png");
-    if (WriteFile(file, EncodePng(stage.Picture()))) std::fprintf(stderr, "  %s\n", file.c_str());
-}
-
-Vec2 Monkey::Anywhere() { return {Part() * float(Screen::Width()), Part() * float(Screen::Height())}; }
 
 void Monkey::Look() {
     choices = SeenControls();
@@ -234,7 +229,7 @@ void Monkey::Throw() {
         ChooseBall(cameraController->Owner().Need<Camera>());
         if (!balls.empty()) return; // it was still rolling in, and the touch has missed it
     }
-    const Vec2 screen{float(Screen::Width()), float(Screen::Height())};
+    const Vec2 screen = ScreenSize();
     const Vec2 from{screen.x / 2, screen.y * 0.25f},
         to{screen.x * (0.4f + Part() * 0.2f), screen.y * Part() * 0.1f};
     watch.Note(Concat("throw to ", to.x, ' ', to.y));

@@ -39,7 +39,7 @@ public:
     // ---- what it does
     void TellAll() { watch.tells = true; } // it says all that it does
     void Seek(game::EWindow window);       // learns the way there
-    void Act();                            // does one thing
+    void Act();                            // does one thing, and leaves a picture of a fault
     // Goes where it can throw, before anything else.
     void WantToThrow(bool wants) { curiosity.wantsToThrow = wants; }
 
@@ -63,15 +63,14 @@ private:
 
     void ChooseAndAct();
     void Follow(Habits habits);
-    void ShowFault(); // leaves a picture
 
     // ---- chance
     int Below(int count) { return int(random() % unsigned(count)); } // from 0
     bool OneIn(int count) { return Below(count) == 0; }              // of so many times
     bool FlipsCoin() { return Below(2) == 1; }
     template <class List> auto& OneOf(List& list) { return list[Below(int(std::size(list)))]; }
-    float Part() { return float(Below(1000)) / 1000; } // from 0 to 1
-    engine::Vec2 Anywhere();                           // on the screen
+    float Part() { return float(Below(1000)) / 1000; }                              // from 0 to 1
+    engine::Vec2 Anywhere() { return ScreenSize() * engine::Vec2{Part(), Part()}; } // on the screen
 
     // ---- how it does something
     void Look(); // and restarts the game when nothing leads on

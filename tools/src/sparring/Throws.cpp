@@ -27,17 +27,6 @@ struct Frames {
 // Side by side, with no room for a third pin between them.
 bool AreNeighbours(const engine::Vec3& way) { return way.Length() < 1.1f; }
 
-void CountFirst(Frames& frames, int fallen) {
-    constexpr int kHeadPin = 1, kCorners = 1 << 6 | 1 << 9;
-    const int pins = GameUtil::GetScore(fallen);
-    frames.pins += pins;
-    frames.gutters += pins == 0;
-    frames.singles += pins == 1;
-    frames.corners += pins == 1 && (fallen & kCorners);
-    frames.pastHead += pins > 0 && (fallen & kHeadPin) == 0;
-    frames.splits += IsSplit(fallen, AreNeighbours);
-}
-
 Frames Throw(const ServerTables& tables, const PinLayoutData& layout, int rating, int count) {
     const EquipItem ball{.id = tables.Global().guideBall, .level = 1};
     MatchLane lane = LaneOf(tables, tables.GetAllData<EloData>().at(0).id, layout.id); // of the lowest league
@@ -46,12 +35,19 @@ Frames Throw(const ServerTables& tables, const PinLayoutData& layout, int rating
     for (int i = 0; i < count; i++) {
         Bowler bowler(tables, Bowler::ErrorOf(rating), Luck(i));
         const auto fallen = [&](int standing) {
-            constexpr float kReleaseTime = 0; // which changes nothing
             const Gesture gesture = bowler.Aim(ball, lane, standing);
-            return ThrowRecorder(bowler.Throw(gesture, ball, lane, standing, kReleaseTime)).Run().pinStatus;
+            const auto thrown = bowler.Throw(gesture, ball, lane, standing, /* releaseTime */ 0);
+            return ThrowRecorder(thrown).Run().pinStatus;
         };
         const int first = fallen(kRack);
-        CountFirst(frames, first);
+        const int pins = GameUtil::GetScore(first);
+        constexpr int kHeadPin = 1, kCorners = 1 << 6 | 1 << 9;
+        frames.pins += pins;
+        frames.gutters += pins == 0;
+        frames.singles += pins == 1;
+        frames.corners += pins == 1 && (first & kCorners);
+        frames.pastHead += pins > 0 && (first & kHeadPin) == 0;
+        frames.splits += IsSplit(first, AreNeighbours);
         if (first == kRack) {
             frames.strikes++;
             continue;
