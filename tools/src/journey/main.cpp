@@ -138,8 +138,6 @@ bool FollowGuides(Stage& stage, const std::string& language) {
     return ComeToFirstMatch(stage, servers, language) && SpendFirstDays(stage, servers);
 }
 
-// ---- the command
-
 struct Options {
     std::filesystem::path folder;
     Offscreen::Size size;

@@ -66,12 +66,8 @@ struct Waits {
 };
 
 // Until it is done, or the server refuses it.
-void Run(const std::function<void()>& misuse) {
-    try {
-        misuse();
-    } catch (const std::exception& refused) {
-        std::printf("(%s)\n", refused.what());
-    }
+void Run(const std::function<void()>& misuse) try { misuse(); } catch (const std::exception& refused) {
+    std::printf("(%s)\n", refused.what());
 }
 
 // One who plays as always, while `misuse` goes on.

@@ -155,8 +155,6 @@ bool PlayToResult(Stage& stage, GameSide& mine, const GameOptions& options) {
     return options.mayMissTurns || ShowsLastScore(mine);
 }
 
-// ---- the game
-
 void Start(SharedTable& table, int side, const GameOptions& options) {
     if (options.breaks) ExpectBreak(*options.breaks, table);
     if (options.mayMissTurns) AlwaysAnswerRetry();

@@ -40,8 +40,6 @@ and scores after every throw.
 --seed    another seed brings another opponent
 )";
 
-// ---- what the command wants
-
 struct Options {
     GameOptions game; // of both, and what goes wrong in one
     ServerOptions server;

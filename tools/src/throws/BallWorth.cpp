@@ -1,5 +1,3 @@
-// Hooks are thrown once, spread over all places where they may arrive. Each aim is then judged by the same
-// throws: those that arrive near it weigh most.
 #include "tools/src/throws/BallWorth.h"
 
 #include "common/lane/ThrowUtil.h"
@@ -80,7 +78,8 @@ std::vector<SimulatedThrow> HooksTo(const std::vector<Arrival>& arrivals, const 
     return throws;
 }
 
-// For a player who always aims there.
+// For a player who always aims there. The same throws tell of all aims: those that arrive near it count more,
+// as they are more likely.
 BallWorth WorthOfAim(float aim, float miss, const std::vector<Arrival>& arrivals,
                      const std::vector<int>& fallen) {
     float weights = 0, strikes = 0, pins = 0;

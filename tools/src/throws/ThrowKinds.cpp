@@ -1,8 +1,7 @@
 #include "tools/src/throws/ThrowKinds.h"
 
-#include "engine/base/Guard.h"
-
 #include <cmath>
+#include <stdexcept>
 
 using game::SimulatedThrow;
 
@@ -68,7 +67,7 @@ SimulatedThrow FullLane(const PlainBall& ball, float error, std::mt19937& random
             thrown.position.x + thrown.velocityX * turn + 0.5f * thrown.acceleration * turn * turn;
         if (std::abs(thrown.position.x) <= kRoom && std::abs(widest) <= kRoom) return thrown;
     }
-    throw engine::Fault("no such throw stays on the lane");
+    throw std::runtime_error("no such throw stays on the lane");
 }
 
 }
