@@ -35,7 +35,7 @@ LoginResponse SignIn(server::GameServer& server, const std::string& deviceId) {
 
 }
 
-void FinishTutorials(server::Servers& servers, const std::string& deviceId, int matches, ETutorialType last) {
+void LetHavePlayed(server::Servers& servers, const std::string& deviceId, int matches, ETutorialType last) {
     server::GameServer& server = servers.game;
     const LoginResponse player = SignIn(server, deviceId);
     server::Visit visit(servers.store, {servers.store.PlayerOf(player.token)});
@@ -46,7 +46,7 @@ void FinishTutorials(server::Servers& servers, const std::string& deviceId, int 
                                    FinishTutorialRequest{.tutorialType = ETutorialType(step)});
 }
 
-void StartAsKnownGuest(std::function<void()> then) {
+void StartAsGuest(std::function<void()> then) {
     Scene::Load("Boot", LoadMode::Single, [then = std::move(then)](Scene*) {
         Preferences::licenseAgreed = true;
         Preferences::defaultLoginType = ELoginType::Guest;
@@ -82,8 +82,8 @@ void StageServers::StartAsNewPlayer(const std::string& language) {
 }
 
 void StageServers::StartAsKnownGuest(int matches, ETutorialType last) {
-    ::StartAsKnownGuest([this, matches, last] {
-        FinishTutorials(Now(), Session::DeviceId(), matches, last);
+    StartAsGuest([this, matches, last] {
+        LetHavePlayed(Now(), Session::DeviceId(), matches, last);
         if (matches > 0) {
             MeetOthers();
             HaveSomeOfAll();

@@ -10,11 +10,11 @@
 
 // Loads the game's first scene with the settings of a guest who has played before, and so signs in without
 // a touch. `then` runs first: the settings are open by then, and nothing has been sent.
-void StartAsKnownGuest(std::function<void()> then);
+void StartAsGuest(std::function<void()> then);
 // Lets the device's account have played so many matches, which opens features, and seen the guides up to
 // `last`.
-void FinishTutorials(game::server::Servers& servers, const std::string& deviceId, int matches = 0,
-                     game::ETutorialType last = game::ETutorialType::BallChange);
+void LetHavePlayed(game::server::Servers& servers, const std::string& deviceId, int matches = 0,
+                   game::ETutorialType last = game::ETutorialType::BallChange);
 
 class StageServers : private engine::TempFolder, public game::server::DirectServers {
 public:

@@ -63,7 +63,7 @@ TEST_F(AccountsTest, FollowThePlayerToAnotherDevice) {
     EXPECT_EQ(Player().userId, ada) << "it is still this device's account";
 
     ASSERT_TRUE(WriteFile(Assets::WritableFolder() / "player.key", "another device\n"));
-    FinishTutorials(servers->Now(), Session::DeviceId());
+    LetHavePlayed(servers->Now(), Session::DeviceId());
     Preferences::defaultLoginType = ELoginType::None;
     GameFramework::ReloadGame();
     SignInAsGuest();

@@ -178,7 +178,7 @@ TEST_F(SignInTest, TellsWhenAnotherServerAnswers) {
         return HttpReply{.isNetworkError = true, .hasOtherKey = true};
     }});
     Session::named = Session::server = "http://other";
-    StartAsKnownGuest([] {});
+    StartAsGuest([] {});
     EXPECT_EQ(Told(), LocalizeKey::Format("server_other_key", Session::named));
     Session::named.clear();
     EndGame();
@@ -187,7 +187,7 @@ TEST_F(SignInTest, TellsWhenAnotherServerAnswers) {
 // The game was started without the address.
 TEST_F(SignInTest, TellsOnceWhereTheProgressIs) {
     EndGameAndChangeServers();
-    StartAsKnownGuest([] {
+    StartAsGuest([] {
         Settings::Remove("account"); // here, which the test has begun with
         Settings::SetInt("sha256//theirs=account", SysInfo::KeyNumber());
         Preferences::lastServer = kTheirs;
@@ -204,7 +204,7 @@ TEST_F(SignInTest, TellsOnceWhereTheProgressIs) {
 // Most have begun alone before they heard of the server.
 TEST_F(SignInTest, TellsWhereTheProgressIsInAFirstLessonThatWasBegunBefore) {
     EndGameAndChangeServers();
-    StartAsKnownGuest([] { Settings::Remove("account"); });
+    StartAsGuest([] { Settings::Remove("account"); });
     UntilSignedIn();
     Preferences::lastServer = kTheirs;
     Preferences::playsElsewhere = true;
@@ -230,7 +230,7 @@ TEST_F(SignInTest, TellsWhereTheProgressIsInAFirstLessonThatWasBegunBefore) {
 TEST_F(SignInTest, TellsWhenTheServerHasBegunAnewWithAnotherKey) {
     EndGameAndChangeServers();
     Session::named = Session::server;
-    StartAsKnownGuest([] {
+    StartAsGuest([] {
         Settings::Remove("account");
         Settings::SetInt("sha256//former=account", SysInfo::KeyNumber());
         Preferences::lastServer = Session::named;
@@ -247,7 +247,7 @@ TEST_F(SignInTest, BeginsNoAccountWhereAnOldServerCannotFindTheOwn) {
             return HttpReply{.status = 200, .body = NetMsgHelper::SerializeAndEncrypt(config)};
         }});
         Session::server = "http://old";
-        StartAsKnownGuest([] {});
+        StartAsGuest([] {});
         Answer("server_old", "ok");
         UntilUnasked();
         Answer("server_old", "ok"); // it is still old

@@ -99,7 +99,7 @@ void BeginDay(Stage& stage, StageServers& servers, const char* day) {
     stage.Run(0);
     servers.ahead += kDay - std::fmod(servers.Now().store.world.now(), kDay) + kEight;
     stage.BeginChapter(day);
-    StartAsKnownGuest([] {});
+    StartAsGuest([] {});
 }
 
 // On the next day.

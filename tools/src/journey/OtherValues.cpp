@@ -53,7 +53,7 @@ bool BeginSeason(Stage& stage, StageServers& servers) {
     World::Quit();
     stage.Run(0);
     servers.ahead += secondsLeft + 1;
-    StartAsKnownGuest([] {});
+    StartAsGuest([] {});
     return WaitForWindow(stage, EWindow::BowlingChallenge) && // that of a new day
            LookAt(stage, {{"back"}}) && WaitForWindow(stage, EWindow::SeasonReward) &&
            LookAt(stage, {{"ok", "new-season"}, {"ok"}}) && RefuseOffers(stage);

@@ -159,7 +159,7 @@ void Start(SharedTable& table, int side, const GameOptions& options) {
     if (options.breaks) ExpectBreak(*options.breaks, table);
     if (options.mayMissTurns) AlwaysAnswerRetry();
     GameSide& mine = table.games[side];
-    StartAsKnownGuest([&table, &mine, side, isLive = options.isLive] {
+    StartAsGuest([&table, &mine, side, isLive = options.isLive] {
         std::snprintf(mine.device, sizeof mine.device, "%s", Session::DeviceId().c_str());
         mine.isKnown = true; // so the server can prepare the account before it opens
         while (!table.isOpen) std::this_thread::sleep_for(1ms);

@@ -89,7 +89,7 @@ void PreparePlayers(const server::ServerWorld& world, const SharedTable& table,
                     const ServerOptions& options) {
     server::Servers servers(world, {});
     for (const GameSide& game : table.games)
-        if (game.isKnown) FinishTutorials(servers, game.device, MatchesBefore(options.meeting));
+        if (game.isKnown) LetHavePlayed(servers, game.device, MatchesBefore(options.meeting));
     // They are the first players there, with numbers that follow each other. Where one has no account, its
     // game has failed, and with it the whole run.
     const server::PlayerId first = servers.store.database.Number("SELECT min(id) FROM player").value_or(0);
