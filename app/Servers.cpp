@@ -39,31 +39,32 @@ game::server::ServerWorld OwnWorld() {
             .hasStore = [has = IsSet("LANECREST_STORE")] { return has; }};
 }
 
-using Met = game::server::LocalServer::Trouble;
+using ServerTrouble = game::server::LocalServer::Trouble;
 
-game::OwnServer::Trouble KindOf(const Met& met) {
+// The game doesn't know the server's code, so it has names of its own for what players read.
+game::OwnServer::Trouble InGame(const ServerTrouble& trouble) {
     using game::OwnServer::Trouble;
-    switch (met.kind) {
-    case Met::InUse:
+    switch (trouble.kind) {
+    case ServerTrouble::InUse:
         return Trouble::InUse;
-    case Met::NoLocks:
+    case ServerTrouble::NoLocks:
         return Trouble::NoLocks;
-    case Met::Unreadable:
+    case ServerTrouble::Unreadable:
         return Trouble::Unreadable;
-    case Met::Damaged:
+    case ServerTrouble::Damaged:
         return Trouble::Package;
-    case Met::Other:
+    case ServerTrouble::Other:
         break;
     }
     return Trouble::Other;
 }
 
 // The server's thread calls it. Without an address, the server couldn't be started.
-void TellGame(const std::string& address, const Met& met) {
-    engine::MainThread::Post([address, met] {
+void TellGame(const std::string& address, const ServerTrouble& trouble) {
+    engine::MainThread::Post([address, trouble] {
         const bool isThere = !address.empty();
-        game::OwnServer::trouble = isThere ? game::OwnServer::Trouble::None : KindOf(met);
-        game::OwnServer::unreadable = met.file;
+        game::OwnServer::trouble = isThere ? game::OwnServer::Trouble::None : InGame(trouble);
+        game::OwnServer::unreadable = trouble.file;
         if (isThere) Session::server = address;
     });
 }
@@ -71,7 +72,7 @@ void TellGame(const std::string& address, const Met& met) {
 }
 
 Servers::Servers() {
-    game::SysInfo::LookForProgress();
+    game::SysInfo::LookForProgress(); // before a server makes the folder for it, even for new players
     const char* named = std::getenv("LANECREST_SERVER");
     if (const std::string_view address = engine::Trim(named ? named : ""); !address.empty()) {
         UseNamed(address);

@@ -1,7 +1,6 @@
 #include "app/Servers.h"
 #include "common/records/AccountRecords.h"
 #include "engine/assets/Assets.h"
-#include "engine/base/Text.h"
 #include "engine/platform/OtherProgram.h"
 #include "engine/platform/Program.h"
 #include "engine/scene/Scene.h"
@@ -33,10 +32,12 @@ bool IsScene(const std::string& name) {
 
 // Installing the game again leaves damaged files as they are, so they must go first. But a folder without the
 // game's files may be somebody else's.
-std::string FirstStep() {
+std::string HowToMend() {
     const std::filesystem::path& files = engine::Assets::PackageFolder();
     const bool isGames = std::filesystem::exists(files / "sprites/ui.index");
-    return isGames ? engine::Concat("Delete\n", files.string(), "\nthen ") : "To mend it,\n";
+    const std::string first = isGames ? "Delete\n" + files.string() + "\nthen " : "To mend it,\n";
+    return "The game's files are missing or damaged,\nbut your progress isn't. " + first +
+           "run ./play, or install the game again.";
 }
 
 // Developers needn't learn or play anything first.
@@ -49,23 +50,27 @@ void SkipLessons() {
 // For developers: signs in, then opens this window, with contents as if the player had played for long.
 engine::Task OpenInGame(game::EWindow id) {
     co_await engine::Until([] { return game::Module<game::UserInfoKeeper>::Instance() != nullptr; });
-    engine::Connection signedIn; // made after the keeper's, which reads the player's lessons first
-    if (id != game::EWindow::Toturial)
-        signedIn = game::SignalMgr::Subscribe<game::EGameEvent::LoginSuccess>(SkipLessons);
+    // Made after the keeper's, which reads the player's lessons first.
+    const auto signedIn = game::SignalMgr::Subscribe<game::EGameEvent::LoginSuccess>(SkipLessons);
     co_await engine::Until([] { return game::GameFramework::IsLoginSuccess; });
-    if (id == game::EWindow::Toturial) co_return game::GameFramework::StartTutorial();
     game::FillSampleState();
     game::UIManager::Instance().ShowBehind(id);
     game::UIManager::Instance().ShowSample(id);
 }
 
+// Its window needs the play that this begins.
+engine::Task OpenTutorial() {
+    co_await engine::Until([] { return game::GameFramework::IsLoginSuccess; });
+    game::GameFramework::StartTutorial();
+}
+
 void StartScene(const std::string& scene, std::optional<game::EWindow> window) {
     engine::Scene::Load(scene, engine::LoadMode::Single, [window](engine::Scene* loaded) {
-        if (!loaded)
-            return engine::FailProgram(
-                engine::Concat("The game's files are missing or damaged,\nbut your progress isn't. ",
-                               FirstStep(), "run ./play, or install the game again."));
-        if (window) game::GameFramework::RunTask(OpenInGame(*window));
+        if (!loaded) return engine::FailProgram(HowToMend());
+        if (window == game::EWindow::Toturial)
+            game::GameFramework::RunTask(OpenTutorial());
+        else if (window)
+            game::GameFramework::RunTask(OpenInGame(*window));
     });
 }
 
@@ -95,7 +100,7 @@ int main(int count, char** words) {
         return 2;
     }
     const std::string scene = count == 1 || window ? "Boot" : word;
-    if (scene == "Boot") {
+    if (scene == "Boot") { // the game itself, which is only open once
         const std::optional<int> exitCode = MakeWayForOpenGame(window.has_value());
         if (exitCode) return *exitCode;
     }
