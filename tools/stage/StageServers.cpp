@@ -152,10 +152,10 @@ std::optional<StageServers::Money> StageServers::Balance() {
 }
 
 std::string StageServers::Kept() {
-    // Times, and what the lobby notes by itself: the features that it has told of.
+    // Times, the day, which any request notes, and the features that the lobby has told of by itself.
     static const std::regex kPassing(
-        R"([0-9]{9,}(\.[0-9]+)?|"features":[^\]]*|"remainDuration":[0-9]+|"checksum":[-0-9]+)");
-    server::Store& store = running->Now().store;
+        R"([0-9]{9,}(\.[0-9]+)?|"features":[^\]]*|"remainDuration":[0-9]+|"day":[0-9]+|"checksum":[-0-9]+)");
+    server::Store& store = Now().store;
     const std::vector<std::string> topics =
         store.database.Texts("SELECT topic || ' ' || record FROM state WHERE player = ? ORDER BY topic",
                              {store.PlayerOf(Session::token)});

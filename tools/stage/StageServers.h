@@ -44,7 +44,7 @@ public:
     void EarnCoins(int count);
     std::optional<Money> Balance(); // nothing before the sign-in
     // All that the servers have stored, a line for each topic, without what changes by itself, such as times.
-    static std::string Kept();
+    std::string Kept();
 
 private:
     static inline StageServers* running = nullptr; // there is only one at a time

@@ -49,11 +49,12 @@ public:
         }
     }
     ~KeptFolder() {
-        std::error_code ignored; // the next check would see what is wrong
-        for (const fs::path& path : FilesIn(folder)) fs::remove(path, ignored);
+        std::error_code error; // of the last step: where a file couldn't be removed, none can take its place
+        for (const fs::path& path : FilesIn(folder)) fs::remove(path, error);
         for (const File& file : files) {
             std::ofstream(file.link, std::ios::binary | std::ios::trunc) << file.content;
-            fs::create_hard_link(file.link, file.path, ignored);
+            fs::create_hard_link(file.link, file.path, error);
+            if (error) LogWarning("can't put back ", file.path.string());
         }
     }
 
@@ -144,4 +145,8 @@ std::string Suppose(const std::function<std::string()>& play) {
     close(ends[0]);
     const bool hasPlayed = copy > 0 && HasSucceeded(copy);
     return hasPlayed ? result : "";
+}
+
+bool SupposeWhether(const std::function<bool()>& play) {
+    return !Suppose([&] { return play() ? "yes" : ""; }).empty();
 }

@@ -17,5 +17,7 @@
 // sound, since a copy has only the thread that made it. Without this call, Suppose tries nothing.
 void PrepareToSuppose();
 
-// What `play` returns; empty if it crashed, or took more than 30 seconds of the processor.
+// What `play` returns: for checks, what is wrong. Empty, too, if it crashed or took more than 30 seconds of
+// the processor: that is no fault of what is checked, and whoever plays on meets it as well.
 std::string Suppose(const std::function<std::string()>& play);
+bool SupposeWhether(const std::function<bool()>& play); // the same for a question; then false

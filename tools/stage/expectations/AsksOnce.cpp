@@ -15,11 +15,7 @@ using namespace game;
 namespace {
 
 class AsksOnce final : public Expectation {
-    // Not told at once: who hears of a fault may let time pass, and the request is still on its way then.
-    void EachFrame() override {
-        for (const std::string& route : doubled) Tell("asks twice at once: ", route);
-        doubled.clear();
-    }
+    void EachFrame() override { TellWhatWaits(); }
 
     // Several parts of the game may look at the same, or report it.
     static bool IsDeed(const server::Route& route) {
@@ -36,7 +32,8 @@ class AsksOnce final : public Expectation {
                         route.key + (' ' + NetMsgHelper::GetDecryptedData(parameter->data))};
         std::erase_if(latest, [&](const Request& other) { return request.time - other.time > kMoment; });
         for (const Request& other : latest)
-            if (other.words == request.words && other.number != request.number) doubled.insert(route.key);
+            if (other.words == request.words && other.number != request.number)
+                TellInNextFrame("asks twice at once: ", route.key);
         latest.push_back(std::move(request));
     }
 
@@ -46,7 +43,6 @@ class AsksOnce final : public Expectation {
         std::string words; // all that it asks
     };
     std::vector<Request> latest;
-    std::set<std::string> doubled; // routes
     Connection questions = server::DirectServers::asked.Add(std::bind_front(&AsksOnce::OnAsked, this));
 };
 

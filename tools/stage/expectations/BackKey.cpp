@@ -1,5 +1,6 @@
-// The back key ends what lies in front, or answers it, and changes nothing behind it. It must do the same
-// as one of the controls there: where an answer changes nothing at all, as that one does.
+// The back key ends what lies in front, and changes nothing. Where it does more, or leads elsewhere,
+// - one of the controls in front must do exactly the same: then the key is an answer;
+// - none of them may end it without a change: then the key must do that.
 #include "engine/base/Clock.h"
 #include "engine/canvas/Text.h"
 #include "engine/net/DirectTransport.h"
@@ -52,53 +53,49 @@ class BackKey final : public Expectation {
         const auto byWaiting = OutcomeOf([] {});
         if (!byKey || !byWaiting || byWaiting->seen != Told(before)) return; // it leaves by itself
         const bool isRightPlace = Stays(before, byKey->seen) || Ends(before, byKey->seen);
-        if (!isRightPlace || byKey->lasting != byWaiting->lasting)
-            CompareWithControls(before, *byKey, *byWaiting, isRightPlace);
+        if (isRightPlace && byKey->lasting == byWaiting->lasting) return;
+        const std::string fault = CompareWithControls(*window, before, *byKey, byWaiting->lasting);
+        const bool isFirstThere = !fault.empty() && toldOf.insert(before.back()).second;
+        if (isFirstThere) Tell(fault);
     }
 
-    // The key has led elsewhere, or changed something. Does a control in front give the same answer?
-    void CompareWithControls(const Layers& before, const Outcome& byKey, const Outcome& byWaiting,
-                             bool isRightPlace) {
-        bool isAnswer = isRightPlace;
-        for (const SeenControl& control : ControlsOf(before.back())) {
+    // `unchanged`: what lasts when nothing is done. Empty if a control in front does the same as the key.
+    static std::string CompareWithControls(const WindowBase& window, const Layers& before,
+                                           const Outcome& byKey, const std::string& unchanged) {
+        bool isAnswer = Stays(before, byKey.seen) || Ends(before, byKey.seen);
+        for (const SeenControl& control : ControlsOf(before.back(), window)) {
             const auto byControl = OutcomeOf([&] { Tap(control.pixels); });
             if (!byControl) continue;
-            const bool changesNothing = byControl->lasting == byWaiting.lasting;
-            if (changesNothing && Ends(before, byControl->seen))
-                return TellOnce(before, "the back key does more than ", control.name, ": ", byKey.seen, ' ',
-                                Difference(byKey.lasting, byControl->lasting));
+            if (byControl->lasting == unchanged && Ends(before, byControl->seen))
+                return Concat("the back key does more than ", control.name, ": ", byKey.seen, ' ',
+                              Difference(byKey.lasting, byControl->lasting));
             if (!LeadsOut(*control.target) && *byControl == byKey) isAnswer = true;
         }
-        if (!isAnswer && !AreChanging(before))
-            TellOnce(before, "the back key leads from ", Told(before), " to ", byKey.seen);
+        if (isAnswer || AreChanging(before)) return "";
+        return Concat("the back key leads from ", Told(before), " to ", byKey.seen);
     }
 
-    // Once for each layer in front.
-    template <class... Words> void TellOnce(const Layers& layers, const Words&... words) {
-        if (BeginTry("fault in " + layers.back())) Tell(words...);
-    }
-
-    // Of the layer in front: a window, or something above all windows.
-    static std::vector<SeenControl> ControlsOf(const std::string& front) {
-        const WindowBase* window = UIManager::Instance().Front(); // there is one: see AtRest
-        const bool isWindow = front == NameOf(window->WindowId());
+    // `front`: the layer in front, which is this window or something above all windows.
+    static std::vector<SeenControl> ControlsOf(const std::string& front, const WindowBase& window) {
+        const bool isWindow = front == NameOf(window.WindowId());
         std::vector<SeenControl> controls = SeenControls();
         std::erase_if(controls, [&](const SeenControl& control) {
-            return isWindow ? control.window != window
+            return isWindow ? control.window != &window
                             : control.name.find("Interface/" + front) == std::string::npos;
         });
         return controls;
     }
 
+    // Whether all is still there, perhaps with a question above it. `seen`: layers, as Told names them.
+    static bool Stays(const Layers& layers, const std::string& seen) {
+        return (seen + ", ").starts_with(Told(layers) + ", ");
+    }
     // Whether what was in front has gone, and all behind it is still there. Something else may have come.
-    static bool Ends(const Layers& before, const std::string& after) {
-        const std::string behind = Told(Layers(before.begin(), before.end() - 1));
-        return after == behind || (after.starts_with(behind + ", ") && !Stays(before, after));
+    static bool Ends(const Layers& layers, const std::string& seen) {
+        return Stays(Layers(layers.begin(), layers.end() - 1), seen) && !Stays(layers, seen);
     }
-    // Whether all is still there, perhaps with a question above it.
-    static bool Stays(const Layers& before, const std::string& after) {
-        return (after + ", ").starts_with(Told(before) + ", ");
-    }
+
+    std::set<std::string> toldOf; // layers in front: one fault each is enough
 };
 
 }

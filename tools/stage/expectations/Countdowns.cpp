@@ -37,7 +37,7 @@ class Countdowns final : public Expectation {
     void AtRest() override {
         for (CountdownLabel* label : UIManager::Instance().Owner().AllInChildren<CountdownLabel>(false)) {
             if (label->Left() <= 0 || !BeginTry(NameOf(*label))) continue;
-            if (Suppose([&] { return StandsStill(*label) ? "still" : ""; }) == "still")
+            if (SupposeWhether([&] { return StandsStill(*label); }))
                 Tell("a countdown has ended and stands still: ", NameOf(*label));
             return; // one at a time
         }

@@ -1,5 +1,5 @@
 // What a player takes for granted, whatever has been done before. Each expectation is a class in a file of
-// its own here, with a line in Expectations.cpp; tools/monkey and tools/journey ask all of them.
+// its own here, with its name in the list below; tools/monkey and tools/journey ask all of them.
 //
 //     class OneMaskAtMost final : public Expectation {
 //         void AtRest() override {
@@ -42,12 +42,33 @@ public:
 protected:
     // A fault. Name the window and what is wrong in it; numbers don't make it another one.
     template <class... Words> void Tell(const Words&... words) const { tell(engine::Concat(words...)); }
+    // For events: they may come in the middle of a step of the game, and who hears of a fault may let time
+    // pass.
+    template <class... Words> void TellInNextFrame(const Words&... words) {
+        waiting.push_back(engine::Concat(words...));
+    }
+    void TellWhatWaits() { // first in EachFrame
+        for (const std::string& fault : std::exchange(waiting, {})) tell(fault);
+    }
     // Notes that this is tried. False if it was before: once is enough.
     bool BeginTry(const std::string& what) { return tried.insert(what).second; }
 
 private:
     std::set<std::string> tried;
+    std::vector<std::string> waiting; // faults
 };
 
+#define ALL_EXPECTATIONS(E)                                                                                  \
+    E(AsksOnce), E(BackKey), E(Balances), E(ClearLane), E(Countdowns), E(FreeIsFree), E(GainsAreSeen),       \
+        E(LaneShadows), E(LitButtonsAnswer), E(NoRealMoney), E(NothingBoughtUnasked), E(NothingMisplaced),   \
+        E(PricesAndPrizes), E(RedDots), E(RestingTellsWhy), E(RollingBalls), E(SameAfterRestart),            \
+        E(SameWhenOpenedAgain), E(ScoresAddUp), E(SecondTaps), E(SoundsEnd), E(SoundsRingOut),               \
+        E(ThrowSounds), E(ToldRefusals), E(TrueReasons), E(WaysOut)
+#define NAME(T) T
+enum class ListedExpectation { ALL_EXPECTATIONS(NAME) };
+#undef NAME
+
+// Defines MakeT, which Expectations calls. It only compiles for names in the list.
 #define EXPECTATION(T)                                                                                       \
-    std::unique_ptr<Expectation> Make##T() { return std::make_unique<T>(); }
+    std::unique_ptr<Expectation> Make##T() { return std::make_unique<T>(); }                                 \
+    static_assert(int(ListedExpectation::T) >= 0);

@@ -9,48 +9,21 @@
 using namespace engine;
 using namespace game;
 
-// One line for each.
-#define ALL_EXPECTATIONS(EXPECT)                                                                             \
-    EXPECT(AsksOnce)                                                                                         \
-    EXPECT(BackKey)                                                                                          \
-    EXPECT(Balances)                                                                                         \
-    EXPECT(ClearLane)                                                                                        \
-    EXPECT(Countdowns)                                                                                       \
-    EXPECT(FreeIsFree)                                                                                       \
-    EXPECT(GainsAreSeen)                                                                                     \
-    EXPECT(LaneShadows)                                                                                      \
-    EXPECT(LitButtonsAnswer)                                                                                 \
-    EXPECT(NoRealMoney)                                                                                      \
-    EXPECT(NothingBoughtUnasked)                                                                             \
-    EXPECT(NothingMisplaced)                                                                                 \
-    EXPECT(PricesAndPrizes)                                                                                  \
-    EXPECT(RedDots)                                                                                          \
-    EXPECT(RestingTellsWhy)                                                                                  \
-    EXPECT(RollingBalls)                                                                                     \
-    EXPECT(SameAfterRestart)                                                                                 \
-    EXPECT(SameWhenOpenedAgain)                                                                              \
-    EXPECT(ScoresAddUp)                                                                                      \
-    EXPECT(SecondTaps)                                                                                       \
-    EXPECT(SoundsEnd)                                                                                        \
-    EXPECT(SoundsRingOut)                                                                                    \
-    EXPECT(ThrowSounds)                                                                                      \
-    EXPECT(ToldRefusals)                                                                                     \
-    EXPECT(TrueReasons)                                                                                      \
-    EXPECT(WaysOut)
-
-#define DECLARE(T) std::unique_ptr<Expectation> Make##T();
-ALL_EXPECTATIONS(DECLARE)
-#undef DECLARE
+#define CALL(T) Make##T()
+std::unique_ptr<Expectation> ALL_EXPECTATIONS(CALL);
+#undef CALL
 
 namespace {
 Expectations* current = nullptr; // there is only one at a time
 }
 
 Expectations::Expectations(const std::function<void(const std::string&)>& tell) : tell(tell) {
-#define MAKE(T) all.push_back(Make##T());
-    ALL_EXPECTATIONS(MAKE)
-#undef MAKE
-    for (auto& expectation : all) expectation->tell = [this](const std::string& fault) { TellIfNew(fault); };
+#define MAKER(T) Make##T
+    for (const auto make : {ALL_EXPECTATIONS(MAKER)}) {
+        all.push_back(make());
+        all.back()->tell = [this](const std::string& fault) { TellIfNew(fault); };
+    }
+#undef MAKER
     current = this;
     LetThemWatchFrames();
 }
@@ -60,7 +33,8 @@ Expectations::~Expectations() { current = nullptr; }
 void Expectations::TellIfNew(const std::string& fault) {
     const auto isIn = [&](const char* words) { return fault.find(words) != fault.npos; };
     if (std::ranges::any_of(kKnownFaults, isIn)) return;
-    // What doesn't make it another fault: numbers, texts, and the touch that has led there.
+    // What doesn't make it another fault: numbers, the touch that has led there, and texts but for one at the
+    // end, which is what is wrong.
     static const std::regex kPassing("[0-9]+|\"[^\"]*\"(?= )|^.* leads to this: ");
     const std::string kind = std::regex_replace(fault, kPassing, "");
     const bool isNew = told.insert(kind).second;

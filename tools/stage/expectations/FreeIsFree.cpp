@@ -34,16 +34,18 @@ std::string FindFault(const SeenControl& control, const std::vector<SeenControl>
         const bool saysSomething = !other.target->Owner().AllInChildren<Text>(false).empty();
         return saysSomething && !IsFree(*other.target);
     };
-    const bool wasOnlyOneFree = std::ranges::any_of(allFree, isNoLongerFree);
-    return wasOnlyOneFree ? "says that it's free, and no longer is once another one was taken: " : "";
+    const bool hasEndedAnother = std::ranges::any_of(allFree, isNoLongerFree);
+    return hasEndedAnother ? "says that it's free, and no longer is once another one was taken: " : "";
 }
 
 class FreeIsFree final : public Expectation {
     void AtRest() override {
+        if (!StageServers::Running()) return;
         std::vector<SeenControl> free = SeenControls();
         std::erase_if(free, [](auto& control) { return !IsFree(*control.target); });
         for (const SeenControl& control : free) {
-            if (!BeginTry(Concat(control.name, ' ', free.size()))) continue;
+            if (!BeginTry(Concat(control.name, ' ', free.size())))
+                continue; // anew once there are more or fewer
             const std::string fault = Suppose([&] { return FindFault(control, free); });
             if (!fault.empty()) Tell(fault, control.name);
             return; // one at a time

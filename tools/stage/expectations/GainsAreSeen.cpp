@@ -12,7 +12,8 @@ using namespace game;
 
 namespace {
 
-// Requests whose gifts are shown by a chest that opens, or by the panel for rewards.
+// Requests whose gifts are shown by a chest that opens, or by the panel for rewards. New ones belong here,
+// too.
 constexpr std::string_view kGiving[] = {
     "AchievementReceive",
     "ActivityRewrad",
@@ -42,12 +43,10 @@ class GainsAreSeen final : public Expectation {
             std::erase_if(owed, [](const Gain& gain) { return !gain.hasArrived; });
             return;
         }
-        if (const WindowBase* chest = ui.GetPopupWindow(EWindow::OpenBox)) {
-            closedChestOf = chest->Unseen().has_value() ? Player().userId : "";
-            owed.clear();
-        }
-        if (ui.InFront() == EFront::Reward) owed.clear();
-        if (!ui.loadingShow())
+        const WindowBase* chest = ui.GetPopupWindow(EWindow::OpenBox);
+        if (chest || ui.InFront() == EFront::Reward) owed.clear(); // both show all that was given
+        if (chest) leavesChest = chest->Unseen().has_value() ? Player().userId : "";
+        if (!ui.loadingShow()) // no answer is on its way to the game any more
             for (Gain& gain : owed) gain.hasArrived = true;
     }
 
@@ -55,10 +54,10 @@ class GainsAreSeen final : public Expectation {
         const UIManager& ui = UIManager::Instance();
         const WindowBase* top = ui.GetTop();
         const bool isBack = GameFramework::IsLoginSuccess && ui.InFront() == EFront::Page &&
-                            !Windows::KindOf(top->WindowId()).isLane;
+                            !Windows::KindOf(top->WindowId()).isLane; // a page in front is the top one
         if (!isBack) return;
         const std::vector<Gain> neverShown = std::exchange(owed, {});
-        const std::string neverOpenedBy = std::exchange(closedChestOf, {});
+        const std::string neverOpenedBy = std::exchange(leavesChest, {});
         for (const Gain& gain : neverShown)
             if (gain.player == Player().userId) Tell("what the player got was never shown: ", gain.route);
         if (neverOpenedBy == Player().userId) Tell("a chest was never opened");
@@ -76,8 +75,8 @@ class GainsAreSeen final : public Expectation {
         std::string route, player;
         bool hasArrived = false; // in the game
     };
-    std::vector<Gain> owed;    // what hasn't been shown yet
-    std::string closedChestOf; // the player who has left a chest before seeing all that it holds; or empty
+    std::vector<Gain> owed;  // what hasn't been shown yet
+    std::string leavesChest; // the player who has left a chest before its end, or would now; or empty
     Connection answers =
         server::DirectServers::answered.Add(std::bind_front(&GainsAreSeen::OnAnswered, this));
 };

@@ -7,22 +7,14 @@
 #include "tools/stage/StageServers.h"
 #include "tools/stage/Suppose.h"
 
-#include <regex>
-
 using namespace engine;
 using namespace game;
 
-// A new day is noted by the next request, whatever it asks for.
-static std::string WithoutDays(const std::string& records) {
-    static const std::regex day(R"("day":\d+)");
-    return std::regex_replace(records, day, "\"day\":");
-}
-
 std::string Lasting() {
     const AudioManager& audio = AudioManager::Instance();
-    const std::string stored = StageServers::Running() ? WithoutDays(StageServers::Kept()) : "";
-    return Concat(stored, "sound ", audio.IsSoundOn(), "\nmusic ", audio.IsMusicOn(), "\nlanguage ",
-                  Preferences::defaultLanguage.Get(), "\nsigns in by ",
+    StageServers* servers = StageServers::Running();
+    return Concat(servers ? servers->Kept() : "", "sound ", audio.IsSoundOn(), "\nmusic ", audio.IsMusicOn(),
+                  "\nlanguage ", Preferences::defaultLanguage.Get(), "\nsigns in by ",
                   int(Preferences::defaultLoginType.Get()), IsProgramQuitting() ? "\nthe game ends" : "");
 }
 

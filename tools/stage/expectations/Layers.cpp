@@ -42,8 +42,8 @@ std::string Told(const Layers& layers) {
 
 bool AreChanging(const Layers& layers) {
     constexpr float kSoon = 5; // seconds
-    return Suppose([&] {
-               Go(kSoon);
-               return Told(SeenLayers()) == Told(layers) ? "" : "changed";
-           }) == "changed";
+    return SupposeWhether([&] {
+        Go(kSoon);
+        return SeenLayers() != layers;
+    });
 }

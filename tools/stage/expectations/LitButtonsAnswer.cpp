@@ -57,40 +57,56 @@ bool IsReached(const SeenControl& control) {
     return CanvasInput::TargetAt(control.pixels) == target;
 }
 
-// Whether a touch changes anything on the screen that doesn't change by itself.
-bool Answers(const SeenControl& control) {
-    constexpr float kStep = 0.1f, kWatch = 1.2f, kPatience = 3; // seconds
-    Look before = LookNow();
-    std::set<std::uint64_t> restless; // what changes by itself
-    for (float time = 0; time < kWatch; time += kStep) {
-        Go(kStep);
+// ---- only within Suppose: these touch, and let time pass
+
+constexpr float kBetweenLooks = 0.1f; // seconds
+
+// Watches what changes by itself. `look`: the screen before, and then afterwards.
+std::set<std::uint64_t> FindRestless(Look& look) {
+    constexpr float kWatch = 1.2f; // seconds
+    std::set<std::uint64_t> restless;
+    for (float time = 0; time < kWatch; time += kBetweenLooks) {
+        Go(kBetweenLooks);
         Look now = LookNow();
-        restless.merge(Changed(before, now));
-        before = std::move(now);
+        restless.merge(Changed(look, now));
+        look = std::move(now);
     }
-    // What has gone by itself may come back by the touch, and that counts.
-    std::erase_if(restless, [&](std::uint64_t id) { return !before.contains(id); });
+    // What has gone by itself may come back by a touch, and that counts.
+    std::erase_if(restless, [&](std::uint64_t id) { return !look.contains(id); });
+    return restless;
+}
+
+// Whether that changes anything on the screen that doesn't change by itself.
+bool TapAndWatch(const SeenControl& control) {
+    constexpr float kPatience = 3; // seconds
+    Look before = LookNow();
+    const std::set<std::uint64_t> restless = FindRestless(before);
     if (!IsReached(control)) return true; // it has gone meanwhile, so nobody can touch it
     Tap(control.pixels);
-    for (float time = 0; time < kPatience; time += kStep) {
+    for (float time = 0; time < kPatience; time += kBetweenLooks) {
         for (std::uint64_t id : Changed(before, LookNow()))
             if (!restless.contains(id)) return true;
-        Go(kStep);
+        Go(kBetweenLooks);
     }
     return false;
 }
 
-// Whether it is chosen among several: it has a frame or a tick, or answers once another one is chosen.
-bool IsChosen(const SeenControl& control, const std::vector<SeenControl>& all) {
-    for (const Image* image : control.target->Owner().AllInChildren<Image>(false))
+bool HasFrameOrTick(const Object& control) {
+    for (const Image* image : control.AllInChildren<Image>(false))
         if (image->SpriteName() == "select" || image->SpriteName() == "check-on") return true;
-    for (const SeenControl& other : all)
-        if (other.name == control.name && other.target != control.target && IsReached(other)) {
-            Tap(other.pixels);
-            Go(1);
-            return Answers(control);
-        }
     return false;
+}
+
+// Of several controls with one name, such as the rows of a list, the chosen one may only answer then.
+bool AnswersOnceAnotherIsChosen(const SeenControl& control, const std::vector<SeenControl>& all) {
+    const auto isOther = [&](const SeenControl& other) {
+        return other.name == control.name && other.target != control.target && IsReached(other);
+    };
+    const auto other = std::ranges::find_if(all, isOther);
+    if (other == all.end()) return false;
+    Tap(other->pixels);
+    Go(1);
+    return TapAndWatch(control);
 }
 
 // Whether it belongs to a field, such as the button of a search: a second one may have the same result.
@@ -108,8 +124,11 @@ std::string FindFaults(const SeenControl& control, const std::vector<SeenControl
         server::DirectServers::answered.Add([&](const server::Route&, EErrorCode status) {
             if (status == EErrorCode::None) hasServerAnswered = true;
         });
-    if (!Answers(control)) {
-        const bool isFine = IsChosen(control, all) || (hasServerAnswered && IsOfField(control));
+    if (!TapAndWatch(control)) {
+        if (!control.target) return ""; // it has gone
+        const bool isFine = HasFrameOrTick(control.target->Owner()) ||
+                            AnswersOnceAnotherIsChosen(control, all) ||
+                            (hasServerAnswered && IsOfField(control));
         return isFine ? "" : "changes nothing that can be seen";
     }
     if (!ComeToRest()) return "";

@@ -44,6 +44,8 @@ struct Click {
 class NothingBoughtUnasked final : public Expectation {
     // ---- where the player taps
 
+    // A touch is judged by what lay there in the frame before. Its click comes when it ends, in a later
+    // frame.
     void EachFrame() override {
         for (const Touch& touch : Input::Touches())
             if (touch.phase == TouchPhase::Began) NoteTouch(touch.position);
@@ -107,30 +109,34 @@ class NothingBoughtUnasked final : public Expectation {
         return match && match->plan.fee == paid ? match : nullptr;
     }
 
+    // The clicks on something that costs as much, or perhaps more. The last one comes first.
+    std::vector<Click> ClicksOnPrice(std::int64_t paid, bool mayCostMore, double patience) const {
+        const auto isPrice = [&](std::int64_t price) {
+            return price == paid || (price > paid && mayCostMore);
+        };
+        std::vector<Click> found;
+        for (const Click& click : clicks)
+            if (Clock::RealTime() - click.time < patience && std::ranges::any_of(click.prices, isPrice))
+                found.push_back(click);
+        return found;
+    }
+
     void CheckPayment(const char* currency, std::int64_t paid, std::string_view route, double patience) {
         if (paid <= 0) return;
         const server::Match* match = MatchFor(paid);
-        // What was bought may bring some of the same money. And who bets more than the opponent pays as much.
-        const bool mayBeLess = !route.empty() || (match && match->plan.type == EMatchType::BigWin);
-        const auto isRightPrice = [&](std::int64_t price) {
-            return price == paid || (price > paid && mayBeLess);
-        };
-        const auto hasPaid = [&](const Click& click) {
-            return Clock::RealTime() - click.time < patience &&
-                   std::ranges::any_of(click.prices, isRightPrice);
-        };
-        const auto isGuarded = [&](const Click& click) { return click.isDeliberate && hasPaid(click); };
-        const auto click = std::ranges::find_if(clicks, hasPaid);
-        if (click == clicks.end()) {
+        const bool mayBringMoney = !route.empty(); // what was bought, so that less is missing than was paid
+        const bool isBet = match && match->plan.type == EMatchType::BigWin; // the lower one of two counts
+        const std::vector<Click> paying = ClicksOnPrice(paid, mayBringMoney || isBet, patience);
+        if (paying.empty()) {
             const std::string last = clicks.empty() ? "nothing" : clicks[0].name;
             return Tell(paid, ' ', currency, " were taken, but no touch was on that price: ", last, ' ',
                         route);
         }
         if (match) return;
-        if (!click->isMeant)
-            Tell("a touch too many has paid ", paid, ' ', currency, ": ", click->name);
-        else if (std::ranges::none_of(clicks, isGuarded))
-            Tell("costs ", currency, ", and whoever taps on there pays unasked: ", click->name);
+        if (!paying[0].isMeant)
+            Tell("a touch too many has paid ", paid, ' ', currency, ": ", paying[0].name);
+        else if (std::ranges::none_of(paying, &Click::isDeliberate))
+            Tell("costs ", currency, ", and whoever taps on there pays unasked: ", paying[0].name);
     }
 
     std::deque<Click> clicks; // the last one first

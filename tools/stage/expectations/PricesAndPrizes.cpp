@@ -56,8 +56,10 @@ Purse LookIntoPurse() {
         purse.counted[LocalizeKey::Get(RowOfOwned<UpgradeMaterialData>(item.id).name)] += item.num;
     for (const FragmentSingleItem& item : equipment.fragments)
         purse.counted[GameUtil::GetFragmentName(RowOfOwned<FragmentData>(item.id))] += item.exp;
-    for (const EquipItem& item : equipment.owned)
-        purse.gear[LocalizeKey::Get(RowOfOwned<EquipmentData>(item.id).name)] = WorthOf(item);
+    for (const EquipItem& item : equipment.owned) {
+        std::int64_t& worth = purse.gear[LocalizeKey::Get(RowOfOwned<EquipmentData>(item.id).name)];
+        worth = std::max(worth, WorthOf(item));
+    }
     return purse;
 }
 
@@ -76,7 +78,7 @@ Amounts PricesOf(const SeenControl& control) {
         const Object* price = button.FindDeep(name);
         if (!price || !price->IsActive()) continue;
         const Amounts amounts = AmountsOn(*price);
-        if (!amounts.empty()) return HasRealMoney(*price) ? Amounts{0} : amounts;
+        if (!amounts.empty()) return HasRealMoney(*price) ? Amounts{0} : amounts; // dollars take no coins
     }
     const bool isSilent = button.Get<DeliberateClick>() && button.AllInChildren<Text>(false).empty();
     return isSilent && control.window ? AmountsOn(control.window->Owner()) : Amounts();
@@ -110,19 +112,15 @@ bool CanAddUpTo(std::int64_t count, const Places& places) {
     return sums.contains(count);
 }
 
-// Says yes to a question, or taps on through what was won. False when there is neither.
-bool GoOn() {
+// What says yes to a question, or leads on through what was won. Null when there is neither.
+const Object* WayOn() {
     const UIManager& ui = UIManager::Instance();
-    const WindowBase* question = ui.GetPopupWindow(EWindow::CommonPopup);
+    if (const WindowBase* question = ui.GetPopupWindow(EWindow::CommonPopup))
+        return question->Owner().FindDeep("ok");
+    const Object& rewards = PartOf(ui.Owner(), "rewards"); // above a chest; active when it shows any
+    if (rewards.IsActive()) return &rewards;
     const WindowBase* chest = ui.GetPopupWindow(EWindow::OpenBox);
-    const Object* next = ui.Owner().Find("rewards"); // always there, and active when it shows any
-    if (question)
-        next = question->Owner().FindDeep("ok");
-    else if (chest && !next->IsActive())
-        next = chest->Owner().FindDeep("tap");
-    if (!next || !next->IsActive()) return false;
-    Tap(Stage::MiddleOf(*next));
-    return true;
+    return chest ? chest->Owner().FindDeep("tap") : nullptr;
 }
 
 // ---- what is wrong
@@ -133,7 +131,7 @@ bool IsMoney(const std::string& thing) {
 
 struct Purchase {
     Purse before, after;
-    std::map<std::string, Places> seen; // by thing, all the time
+    std::map<std::string, Places> seen; // by thing, all the time; of whatever the player has afterwards
     Amounts tips; // numbers in passing notices, such as a lower bet when the opponent has less
 };
 
@@ -151,40 +149,48 @@ Purchase Buy(Vec2 pixels) {
     for (float quiet = 0; !isOver(quiet); quiet += kStep) {
         Go(kStep);
         purchase.after = LookIntoPurse();
-        for (std::int64_t amount : AmountsOn(*UIManager::Instance().Owner().Find("tip"))) // always there
+        for (std::int64_t amount : AmountsOn(PartOf(UIManager::Instance().Owner(), "tip")))
             purchase.tips.push_back(amount);
         for (const auto& [thing, count] : purchase.after.counted) AddPlacesOf(thing, purchase.seen[thing]);
         for (const auto& [thing, worth] : purchase.after.gear) AddPlacesOf(thing, purchase.seen[thing]);
-        if (GoOn()) quiet = 0;
+        const Object* next = WayOn();
+        if (!next || !next->IsActive()) continue;
+        Tap(Stage::MiddleOf(*next));
+        quiet = 0;
     }
     return purchase;
 }
 
+std::int64_t CountOf(const std::map<std::string, std::int64_t>& things, const std::string& thing) {
+    const auto found = things.find(thing);
+    return found == things.end() ? 0 : found->second;
+}
+
 // What is wrong if the price was this one. Empty if all fits.
-std::string FaultAtPrice(Purchase& purchase, const std::string& currency, std::int64_t price) {
+std::string FaultAtPrice(const Purchase& purchase, const std::string& currency, std::int64_t price) {
     for (const auto& [thing, count] : purchase.after.counted) {
-        const std::int64_t paid = thing == currency ? price : 0;
-        const std::int64_t gained = count + paid - purchase.before.counted[thing];
+        const std::int64_t change = count - CountOf(purchase.before.counted, thing);
+        const std::int64_t gained = thing == currency ? change + price : change;
         if (gained < 0 && IsMoney(thing))
             return Concat("costs ", price, " and takes ", -gained, " \"", thing, "\" more: ");
-        const bool wasPriceLowered =
-            thing == currency && std::ranges::count(purchase.tips, price - gained) > 0;
-        if (gained > 0 && !wasPriceLowered && !CanAddUpTo(gained, purchase.seen[thing]))
+        const std::int64_t loweredPrice = -change; // if a notice has said so
+        const bool wasLowered = thing == currency && std::ranges::count(purchase.tips, loweredPrice) > 0;
+        if (gained > 0 && !wasLowered && !CanAddUpTo(gained, purchase.seen.at(thing)))
             return Concat("brings ", gained, " \"", thing, "\" that are seen nowhere: ");
     }
     for (const auto& [thing, worth] : purchase.after.gear)
-        if (purchase.before.gear[thing] < worth && purchase.seen[thing].empty())
+        if (CountOf(purchase.before.gear, thing) < worth && purchase.seen.at(thing).empty())
             return Concat("brings \"", thing, "\" that is seen nowhere: ");
     return "";
 }
 
 std::string FindFault(const SeenControl& control, const Amounts& prices) {
-    Purchase purchase = Buy(control.pixels);
+    const Purchase purchase = Buy(control.pixels);
     if (purchase.after == purchase.before) return ""; // it only leads on
     // Nothing says which currency and which of several numbers is the price. So one must fit. If none does,
     // the fault is told for the likeliest.
     std::string likelier = LocalizeKey::Get(LocalizeKey::COIN), other = LocalizeKey::Get(LocalizeKey::CASH);
-    const bool hasPaidCash = purchase.after.counted[other] < purchase.before.counted[other];
+    const bool hasPaidCash = CountOf(purchase.after.counted, other) < CountOf(purchase.before.counted, other);
     if (hasPaidCash) std::swap(likelier, other);
     std::string firstFault;
     for (const std::string& currency : {likelier, other})

@@ -61,103 +61,79 @@ bool IsOnFirstPage() {
            });
 }
 
-// Goes from mark to mark to what waits behind a dot, and does that. Then again, until the dot has gone.
-class Follower {
+// The number of the dot on this control; 0 without a dot. Nothing while something covers the control.
+std::optional<int> CountAt(const SeenControl& control) {
+    const Controls controls = SeenControls();
+    if (!std::ranges::count(controls, IdOf(control), IdOf)) return {};
+    for (const Mark& mark : SeenMarks(controls))
+        if (IdOf(mark.control) == IdOf(control)) return mark.count;
+    return 0;
+}
+
+void LeaveWindow() {
+    GoBack();
+    ComeToRest();
+}
+
+// Goes once from the lobby, from mark to mark, to what waits behind a dot, and does that.
+class DotTrail {
 public:
-    // `root`: the control in the lobby that the dot is on.
-    explicit Follower(const SeenControl& root) : root(root), lobby(SeenControls()) {}
+    // `lobby`: what can be touched there. `done`: what was of use so far, each time.
+    DotTrail(const Controls& lobby, const std::vector<EntityId>& done) : lobby(lobby), done(done) {}
 
-    // Empty if all is well.
-    std::string FindFault() {
-        constexpr int kMostDeeds = 15;
-        int left = CountAt(root).value_or(0);
-        bool hasShrunk = left == 0; // enough: others may bring more meanwhile, so that it doesn't reach 0
-        for (int i = 0; i < kMostDeeds && left > 0; i++) {
-            way.clear();
-            touched = done;
-            const bool hasDone = DoNext();
-            if (!ComeBack()) return "";
-            const int before = left;
-            left = CountAt(root).value_or(0);
-            if (left < before) {
-                hasShrunk = true;
-                done.clear(); // the same button may have the next thing
-            } else if (!hasDone) {
-                return "leads to nothing that can be done: " + way;
-            }
-        }
-        return hasShrunk ? "" : "stays, whatever is done: " + way;
-    }
-
-private:
-    // The number of the dot on this control; 0 without a dot. Nothing while something covers the control.
-    static std::optional<int> CountAt(const SeenControl& control) {
-        const Controls controls = SeenControls();
-        if (!std::ranges::count(controls, IdOf(control), IdOf)) return {};
-        for (const Mark& mark : SeenMarks(controls))
-            if (IdOf(mark.control) == IdOf(control)) return mark.count;
-        return 0;
-    }
-
-    // Touches one thing after another until one changes something on the server, or its own dot.
-    bool DoNext() {
+    // Touches one thing after another until one is of use: it changes something on the server, or its own
+    // dot. Returns that; nothing if none is.
+    std::optional<EntityId> DoNext(const SeenControl& root) {
         constexpr int kMostTouches = 25;
         std::optional<SeenControl> next = root;
-        searches = 0;
         for (int touches = 0; next && touches < kMostTouches; touches++) {
             const int count = CountAt(*next).value_or(0);
             hasServerChanged = false;
             Touch(*next);
             // Looking at a page may be what its dot asks for, but only the first time.
-            const bool isSeenPage = touches == 0 && std::ranges::count(done, IdOf(root)) > 0;
+            const bool hasOnlyLookedAgain = touches == 0 && std::ranges::count(done, IdOf(root)) > 0;
             const bool isOfUse = hasServerChanged || CountAt(*next).value_or(count) < count;
-            if (isOfUse && !isSeenPage) {
-                done.push_back(IdOf(*next));
-                return true;
-            }
+            if (isOfUse && !hasOnlyLookedAgain) return IdOf(*next);
             next = FindNext();
         }
-        return false;
+        return {};
     }
 
-    // Where nothing is worth a touch, it scrolls: on, then back, since a list may open at its end. After that
-    // it takes whatever is there, or leaves the window.
+    std::string way; // the names of what was touched, for a fault
+
+private:
+    // What it does where nothing is worth a touch.
+    enum class Search { ScrollOn, ScrollBack, Leave, GiveUp };
+    Search NextSearch() const {
+        constexpr int kEach = 8;
+        if (searches < kEach) return Search::ScrollOn;
+        if (searches < 3 * kEach) return Search::ScrollBack; // twice as far: a list may open at its end
+        return searches < 4 * kEach ? Search::Leave : Search::GiveUp;
+    }
     std::optional<SeenControl> FindNext() {
-        constexpr int kOn = 8, kScrolls = 3 * kOn, kMost = kScrolls + kOn;
         while (true) {
-            const bool canScroll = searches < kScrolls;
+            const Search search = NextSearch();
+            const bool canScroll = search == Search::ScrollOn || search == Search::ScrollBack;
             const std::optional<SeenControl> next = Next(canScroll);
-            if (next || searches >= kMost) return next;
+            if (next || search == Search::GiveUp) return next;
             if (canScroll)
-                Scroll(searches < kOn);
+                Scroll(search == Search::ScrollOn);
             else if (!IsInLobby())
-                Leave();
+                LeaveWindow();
             searches++;
         }
     }
 
-    bool ComeBack() {
-        constexpr int kMostLayers = 8; // windows, and rewards above them
-        for (int i = 0; i < kMostLayers && !IsOnFirstPage(); i++) Leave();
-        UIManager::Instance().CloseBubblePopup(); // otherwise the next touch would only do that
-        return IsOnFirstPage();
-    }
-
-    static void Leave() {
-        GoBack();
-        ComeToRest();
-    }
     void Touch(const SeenControl& control) {
-        touched.insert(touched.end(), kEach, IdOf(control));
+        touched.push_back(IdOf(control));
         way += control.name.substr(control.name.rfind('/') + 1) + ", ";
         before = SeenControls();
         Tap(control.pixels);
         ComeToRest();
     }
     static void Scroll(bool on) {
-        Vec2 from = ScreenSize() * Vec2{0.5f, 0.3f}, to = ScreenSize() * Vec2{0.5f, 0.7f};
-        if (!on) std::swap(from, to);
-        Drag(from, to);
+        const Vec2 low = ScreenSize() * Vec2{0.5f, 0.3f}, high = ScreenSize() * Vec2{0.5f, 0.7f};
+        Drag(on ? low : high, on ? high : low);
         ComeToRest();
     }
 
@@ -183,24 +159,23 @@ private:
             if (!std::ranges::count(before, IdOf(control), IdOf)) return control;
         return controls.empty() ? std::nullopt : std::optional(controls[0]);
     }
-    // Not what belongs to the lobby, leads out, was touched since the lobby, or was of use a few times.
+    // Not what belongs to the lobby, leads out, was touched on this way, or was of use a few times.
     bool IsWorthTouch(const SeenControl& control) const {
+        constexpr int kMostUses = 3; // it may have more to do
         constexpr const char* kWaysOut[] = {"/close", "/back",    "/no",    "/cancel",
                                             "/leave", "/preview", "/obtain"};
         const std::string& name = control.name;
         return !std::ranges::count(lobby, IdOf(control), IdOf) && !name.starts_with("MainLobby ") &&
-               name.find("/topbar/") == name.npos && std::ranges::count(touched, IdOf(control)) < kEach &&
+               name.find("/topbar/") == name.npos && !std::ranges::count(touched, IdOf(control)) &&
+               std::ranges::count(done, IdOf(control)) < kMostUses &&
                std::ranges::none_of(kWaysOut, [&](const char* end) { return name.ends_with(end); });
     }
 
-    static constexpr int kEach = 3; // times that a control may be of use: it may have more to do
-    const SeenControl root;
-    const Controls lobby;          // what could be touched there at first
+    const Controls& lobby;
+    const std::vector<EntityId>& done;
+    std::vector<EntityId> touched; // on this way
     Controls before;               // what could be touched before the last touch
-    std::vector<EntityId> done;    // what was of use, each time
-    std::vector<EntityId> touched; // the same, and `kEach` times whatever was touched since the lobby
-    int searches = 0;              // by FindNext, for this deed
-    std::string way;               // the names of what was touched, for a fault
+    int searches = 0;
     bool hasServerChanged = false; // by the last touch
     Connection answers =
         server::DirectServers::answered.Add([this](const server::Route& route, EErrorCode status) {
@@ -208,6 +183,41 @@ private:
             if (isChange) hasServerChanged = true;
         });
 };
+
+bool ComeBackToLobby() {
+    constexpr int kMostLayers = 8; // windows, and rewards above them
+    for (int i = 0; i < kMostLayers && !IsOnFirstPage(); i++) LeaveWindow();
+    UIManager::Instance().CloseBubblePopup(); // otherwise the next touch would only do that
+    return IsOnFirstPage();
+}
+
+// Does what the dot on this control of the lobby leads to, again and again until it has gone. Empty if all is
+// well.
+std::string FaultOfDot(const SeenControl& root) {
+    constexpr int kMostDeeds = 15;
+    const Controls lobby = SeenControls();
+    std::vector<EntityId> done;
+    std::string way; // the last one
+    int left = CountAt(root).value_or(0);
+    bool hasShrunk = left == 0; // enough: others may bring more meanwhile, so that it doesn't reach 0
+    for (int i = 0; i < kMostDeeds && left > 0; i++) {
+        DotTrail trail(lobby, done);
+        const std::optional<EntityId> deed = trail.DoNext(root);
+        way = trail.way;
+        if (!ComeBackToLobby()) return ""; // it has led to a match or the like, and nobody can say more
+        const int leftBefore = left;
+        left = CountAt(root).value_or(0);
+        if (left < leftBefore) {
+            hasShrunk = true;
+            done.clear(); // the same button may have the next thing
+        } else if (deed) {
+            done.push_back(*deed);
+        } else {
+            return "leads to nothing that can be done: " + way;
+        }
+    }
+    return hasShrunk ? "" : "stays, whatever is done: " + way;
+}
 
 class RedDots final : public Expectation {
     void AtRest() override {
@@ -219,7 +229,7 @@ class RedDots final : public Expectation {
                 constexpr int kPlenty = 100'000; // a ball may lack only those
                 if (VideoProvider::Instance().IsInitialized()) TestVideos::Use(); // each is watched
                 if (auto* servers = StageServers::Running()) servers->EarnCoins(kPlenty);
-                return Follower(dot.control).FindFault();
+                return FaultOfDot(dot.control);
             });
             if (!fault.empty()) Tell("the red dot on ", name, ' ', fault);
             return; // one at a time

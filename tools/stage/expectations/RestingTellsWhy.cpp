@@ -21,10 +21,10 @@ std::string TextsOf(const Object& object) {
 }
 
 // The numbers in the smallest part of the button's window that says more than the button does.
-std::string NumbersAround(const Object& button) {
+std::string NumbersAround(const Object& button, const WindowBase& window) {
     const std::size_t own = button.AllInChildren<Text>(false).size();
     const Object* part = &button;
-    while (!part->Get<WindowBase>() && part->AllInChildren<Text>(false).size() == own) part = part->Parent();
+    while (part != &window.Owner() && part->AllInChildren<Text>(false).size() == own) part = part->Parent();
     std::string numbers = TextsOf(*part);
     std::erase_if(numbers, [](char c) { return (c < '0' || c > '9') && c != '\n'; });
     return numbers;
@@ -33,11 +33,12 @@ std::string NumbersAround(const Object& button) {
 // After a match its players tell each other that they wait, or leave.
 bool IsToldInTalk(const Object& button) {
     const auto* window = button.GetInParents<WindowBase>();
-    const auto stays = [](const UIEmojiItem* said) { return !said->IsShowing(); };
+    const auto stays = [](const UIEmojiItem* said) { return !said->IsShowing(); }; // "showing" soon passes
     return window && std::ranges::any_of(window->Owner().AllInChildren<UIEmojiItem>(false), stays);
 }
 
-// All controls of its window, those first whose names share the longest beginning with it.
+// The controls of its window that cost nothing and don't lead out, those first whose names share the longest
+// beginning with it.
 std::vector<SeenControl> ControlsNear(const Control& control) {
     const WindowBase* window = control.Owner().GetInParents<WindowBase>();
     const std::string name = NameOf(control.Owner());
@@ -45,7 +46,10 @@ std::vector<SeenControl> ControlsNear(const Control& control) {
         return std::ranges::mismatch(other.name, name).in1 - other.name.begin();
     };
     std::vector<SeenControl> others = SeenControls();
-    std::erase_if(others, [window](const SeenControl& other) { return other.window != window; });
+    std::erase_if(others, [window](const SeenControl& other) {
+        const bool isForSale = other.target->Owner().Get<DeliberateClick>();
+        return other.window != window || isForSale || LeadsOut(*other.target);
+    });
     std::ranges::stable_sort(others, std::greater(), nearness);
     return others;
 }
@@ -58,49 +62,55 @@ bool IsWoken(const Handle<Control>& control) {
     if (!control || control->IsInteractable()) return true;
     int touches = 0;
     for (const SeenControl& other : ControlsNear(*control)) {
-        if (!other.target) continue; // one before it may have ended it
-        const bool isForSale = other.target->Owner().Get<DeliberateClick>();
-        if (isForSale || LeadsOut(*other.target)) continue;
-        if (touches == kMostTouches || !control) return false;
+        if (!other.target) continue; // a touch before may have ended it
+        if (touches == kMostTouches) return false;
         touches++;
         Tap(other.pixels);
         Go(0.5f);
-        if (control && control->IsInteractable()) return true;
+        if (!control) return false;
+        if (control->IsInteractable()) return true;
     }
     return false;
 }
 
+struct Said {
+    std::string words, numbersAround;
+    bool operator==(const Said&) const = default;
+};
+
+// Nothing where no reason is expected: it has no words, answers a touch, or can't be reached now.
+std::optional<Said> SaidBy(const Control& control) {
+    const Object& button = control.Owner();
+    const auto* window = button.GetInParents<WindowBase>();
+    const std::string words = TextsOf(button);
+    if (words.empty() || control.onRefused || !window || !window->IsInteractable()) return {};
+    if (!IsTouchable(button)) return {};
+    return Said{words, NumbersAround(button, *window)};
+}
+
 class RestingTellsWhy final : public Expectation {
     void AtRest() override {
-        for (Control* control : AllInInterface<Control>()) {
+        const std::vector<Control*> controls = AllInInterface<Control>();
+        for (const Control* control : controls) {
+            const std::optional<Said> said = SaidBy(*control);
+            if (said && control->IsInteractable()) saidWhenLit[NameOf(control->Owner())] = *said;
+        }
+        for (Control* control : controls) {
             const std::string name = NameOf(control->Owner());
             if (!RestsWithoutReason(*control, name) || !BeginTry(name)) continue;
-            if (Suppose([&] { return IsWoken(*control) ? "" : "rests"; }) == "rests")
+            if (SupposeWhether([&] { return !IsWoken(*control); }))
                 Tell("rests, and doesn't say why: ", name);
             return; // one at a time
         }
     }
 
     // Where something reads otherwise than when the button could be pressed, that is taken for the reason.
-    bool RestsWithoutReason(const Control& control, const std::string& name) {
-        const Object& button = control.Owner();
-        const std::string words = TextsOf(button);
-        const auto* window = button.GetInParents<WindowBase>();
-        if (words.empty() || control.onRefused || !window || !window->IsInteractable()) return false;
-        if (!IsTouchable(button)) return false;
-        const Said said{words, NumbersAround(button)};
-        if (control.IsInteractable()) {
-            saidWhenLit[name] = said;
-            return false;
-        }
+    bool RestsWithoutReason(const Control& control, const std::string& name) const {
         const auto lit = saidWhenLit.find(name);
-        return lit != saidWhenLit.end() && lit->second == said && !IsToldInTalk(button);
+        return lit != saidWhenLit.end() && !control.IsInteractable() && SaidBy(control) == lit->second &&
+               !IsToldInTalk(control.Owner());
     }
 
-    struct Said {
-        std::string words, numbersAround;
-        bool operator==(const Said&) const = default;
-    };
     std::map<std::string, Said> saidWhenLit; // by name, of buttons that could be pressed
 };
 

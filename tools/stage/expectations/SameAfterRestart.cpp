@@ -38,7 +38,7 @@ std::string ChangedByRestart(const std::vector<std::string>& before) {
     return GameFramework::IsLoginSuccess ? Difference(before, KeptFacts()) : "";
 }
 
-// Then the next page of the shop asks for others in their place, as a restart does.
+// Whether a package's time has run out. The shop replaces it when it opens next, and so does a restart.
 bool IsAnOfferOver() {
     return std::ranges::any_of(Shop().shopPackageList, [](const ShopPackage& package) {
         return Shop().GetPackageRemainTime(package.uuid) <= 0;

@@ -15,14 +15,18 @@ using namespace game;
 
 namespace {
 
-using Look = std::map<std::string, std::string>; // what each text and switch shows, by PlaceOf
+struct Place {
+    std::string way;  // from the window, as numbers, which no two share
+    std::string name; // for a fault
+    auto operator<=>(const Place&) const = default;
+};
+using Look = std::map<Place, std::string>; // what each text and switch shows
 
-// The way to it from the window, as numbers, which no two share; then its name, for the fault.
-std::string PlaceOf(const Object& part, const Object& window) {
-    std::string place;
+Place PlaceOf(const Object& part, const Object& window) {
+    Place place{.name = NameOf(part)};
     for (const Object* at = &part; at && at != &window; at = at->Parent())
-        place = Concat('/', at->SiblingIndex(), place);
-    return Concat(place, ' ', NameOf(part));
+        place.way = Concat('/', at->SiblingIndex(), place.way);
+    return place;
 }
 
 // Which of its tabs are chosen, as "0100". That decides what else is there.
@@ -33,6 +37,7 @@ std::string ChosenTabs(const Object& window) {
     return opened;
 }
 
+// Without lists, which may be sorted anew, and red dots, which may go once the player has looked.
 Look ReadWindow(const Object& window) {
     Look look;
     for (const engine::Text* text : window.AllInChildren<engine::Text>(false))
@@ -72,19 +77,16 @@ std::string WhatIsOld(WindowBase& window, float seconds) {
     Go(seconds);
     const Look before = ReadStill(window.Owner());
     const std::string tabs = ChosenTabs(window.Owner());
-    Look after;
-    for (int i = 0; i < kOpenings; i++) {
-        if (!OpenAgain(window) || ChosenTabs(window.Owner()) != tabs) return "";
-        const Look now = ReadStill(window.Owner());
-        if (i == 0)
-            after = now;
-        else
-            KeepWhatIsSame(after, now);
+    const auto openAgain = [&] { return OpenAgain(window) && ChosenTabs(window.Owner()) == tabs; };
+    if (!openAgain()) return "";
+    Look after = ReadStill(window.Owner());
+    for (int i = 1; i < kOpenings; i++) {
+        if (!openAgain()) return "";
+        KeepWhatIsSame(after, ReadStill(window.Owner()));
     }
     for (const auto& [place, shown] : before)
         if (const auto found = after.find(place); found != after.end() && found->second != shown)
-            return Concat(place.substr(place.find(' ') + 1), " shows ", shown, ", but when opened again ",
-                          found->second);
+            return Concat(place.name, " shows ", shown, ", but when opened again ", found->second);
     return "";
 }
 
@@ -99,6 +101,7 @@ std::string WhatGrows(WindowBase& window) {
     return grows ? Concat(NameOf(window.Owner()), " has more parts each time it is opened") : "";
 }
 
+// Each window is tried when it is first seen, and then whenever something that lasts has changed.
 class SameWhenOpenedAgain final : public Expectation {
     struct Visit {
         Handle<WindowBase> window;
@@ -127,15 +130,16 @@ class SameWhenOpenedAgain final : public Expectation {
     void AtRest() override {
         const UIManager& ui = UIManager::Instance();
         WindowBase* window = ui.Front();
-        if (RegularBowlingScene::Instance() || !window || ui.InFront() > EFront::Popup) return;
+        const bool isInFront = ui.InFront() == EFront::Page || ui.InFront() == EFront::Popup;
+        if (RegularBowlingScene::Instance() || !window || !isInFront) return;
         const bool isOpenedWithData = Windows::KindOf(window->WindowId()).sample != nullptr;
         if (isOpenedWithData) return; // which isn't here to open it again
         const std::string now = Lasting();
-        const std::string before = std::exchange(lastingWhenTried[window->WindowId()], now);
-        if (before.empty())
-            TellWhatGrows(*window);
-        else if (before != now && MustBeSame(*window, now))
-            TellWhatIsOld(*window);
+        const auto [tried, isFirstTime] = lastingWhenTried.emplace(window->WindowId(), now);
+        if (isFirstTime) return TellWhatGrows(*window);
+        const bool hasChanged = tried->second != now;
+        tried->second = now;
+        if (hasChanged && MustBeSame(*window, now)) TellWhatIsOld(*window);
     }
 
     // What the player has only chosen or written in the window needn't be there again. So it must be the

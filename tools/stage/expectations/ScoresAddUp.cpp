@@ -24,7 +24,7 @@ class ScoresAddUp final : public Expectation {
         int rounds = 0;
         for (const auto& round : PartOf(row, "cells").Children()) rounds += NumberIn(PartOf(*round, "total"));
         const int total = NumberIn(PartOf(row, "sum"));
-        Difference& difference = differences[row.Id().slot];
+        Difference& difference = differences[NumberOf(row)];
         if (difference.points != total - rounds) difference = {total - rounds, Clock::GameTime()};
         if (difference.points != 0 && Clock::GameTime() - difference.since > kCounts)
             Tell("the rounds on a score card make ", rounds, ", but its total is ", total);
@@ -34,7 +34,7 @@ class ScoresAddUp final : public Expectation {
         int points = 0;
         double since = 0; // on the game's clock
     };
-    std::map<std::uint32_t, Difference> differences; // by the row's number
+    std::map<std::uint64_t, Difference> differences; // by the row's number
 };
 
 }

@@ -20,7 +20,7 @@ struct Effect {
     std::string name;
     double length = 0; // seconds, of its longest clip
     double beganAt = -1e9;
-    double cutShortSince = 0; // each time, without a touch
+    double heardOutAt = 0; // the last beginning that cut nothing short, or that a touch asked for
 };
 
 // Tools play without sound, where each effect is over at once. So the files tell how long it is.
@@ -39,7 +39,7 @@ Effect Measure(AudioEnum sound) {
 class SoundsRingOut final : public Expectation {
     void EachFrame() override {
         LookForTouch();
-        if (!fault.empty()) Tell(std::exchange(fault, {}));
+        TellWhatWaits();
     }
 
     void LookForTouch() {
@@ -51,19 +51,19 @@ class SoundsRingOut final : public Expectation {
         if (!effects.contains(sound)) effects[sound] = Measure(sound);
         Effect& effect = effects[sound];
         if (effect.length < kLong || Bounces(sound)) return;
-        LookForTouch();
+        LookForTouch(); // this frame's may not have been seen yet
         const double now = Clock::RealTime();
         const bool isCutShort = now - effect.beganAt < effect.length / 2;
         const bool isAskedFor = touchedAt > effect.beganAt; // who taps quickly hears each tap
         effect.beganAt = now;
-        if (!isCutShort || isAskedFor) effect.cutShortSince = now;
-        const bool isFlourish = now - effect.cutShortSince < effect.length; // such as for a row of cards
-        if (!isFlourish) fault = Concat(effect.name, " begins again and again before it is half over");
+        if (!isCutShort || isAskedFor) effect.heardOutAt = now;
+        // For less than its length it is a flourish, such as for a row of cards.
+        if (now - effect.heardOutAt >= effect.length)
+            TellInNextFrame(effect.name, " begins again and again before it is half over");
     }
 
     std::map<AudioEnum, Effect> effects;
     double touchedAt = 0;
-    std::string fault; // told in the next frame: a sound may come in the middle of a step of the game
     Connection sounds = heard.Add([this](AudioEnum sound) { OnHeard(sound); });
 };
 

@@ -24,11 +24,11 @@ std::set<std::string> SeenTexts() {
     return texts;
 }
 
-// Empty if all is well, or the control asks for nothing.
-std::string FindFault(const SeenControl& control) {
+// Only within Suppose, as the server refuses everything from now on. Empty if all is well, or the control
+// asks for nothing.
+std::string FindFault(const SeenControl& control, StageServers& servers) {
     constexpr int kSteps = 6;
     constexpr float kStep = 0.5f; // seconds
-    StageServers& servers = *StageServers::Running();
     servers.refusal = EErrorCode::ItemLocked;
     std::string refused; // the request, if the player waits for its answer
     const Connection answers =
@@ -43,6 +43,7 @@ std::string FindFault(const SeenControl& control) {
         const std::set<std::string> texts = SeenTexts();
         if (!refused.empty() && texts.contains(LocalizeKey::Get("networkerror_try_later")))
             return refused + " is refused, and the line is blamed";
+        // So may be a countdown's next second: rather no fault than a false one.
         const bool isAnyNew = !std::ranges::includes(before, texts);
         if (isAnyNew) isTold = true;
     }
@@ -51,10 +52,11 @@ std::string FindFault(const SeenControl& control) {
 
 class ToldRefusals final : public Expectation {
     void AtRest() override {
-        if (!GameFramework::IsLoginSuccess) return; // the game asks for much by itself then
+        StageServers* servers = StageServers::Running();
+        if (!servers || !GameFramework::IsLoginSuccess) return; // before the sign-in, the game asks by itself
         for (const SeenControl& control : SeenControls()) {
             if (!BeginTry(control.name)) continue;
-            const std::string fault = Suppose([&] { return FindFault(control); });
+            const std::string fault = Suppose([&] { return FindFault(control, *servers); });
             if (!fault.empty()) Tell(fault, ": ", control.name);
             return; // one at a time
         }

@@ -13,11 +13,13 @@ using namespace game;
 
 namespace {
 
+using Touches = std::vector<const SeenControl*>; // one after another
+
 class WaysOut final : public Expectation {
     void AtRest() override {
         const Layers layers = SeenLayers();
-        const WindowBase* front = UIManager::Instance().Front();           // at rest there always is one
-        if (!layers.back().starts_with(NameOf(front->WindowId()))) return; // something lies over it
+        const WindowBase* front = UIManager::Instance().Front();
+        if (!front || !layers.back().starts_with(NameOf(front->WindowId()))) return; // something lies over it
         const std::vector<SeenControl> seen = SeenControls();
         std::string screen = Told(layers);
         for (const SeenControl& control : seen) screen += control.name;
@@ -30,16 +32,17 @@ class WaysOut final : public Expectation {
 
     // If not, it is told.
     bool DoAllWaysTheSame(const Layers& layers, const std::vector<SeenControl>& seen) const {
-        std::map<std::string, std::string> outcomes; // by way
-        outcomes.emplace("the back key", OutcomeOf(layers, GoBack));
-        if (layers.size() > 1) outcomes.emplace("a touch beside it", OutcomeOf(layers, [] { Tap({2, 2}); }));
+        std::vector<std::pair<std::string, std::string>> outcomes; // with the way's name first
+        outcomes.emplace_back("the back key", OutcomeOf(layers, GoBack));
+        if (layers.size() > 1)
+            outcomes.emplace_back("a touch beside it", OutcomeOf(layers, [] { Tap({2, 2}); }));
         for (const SeenControl& control : seen)
             if (control.name.ends_with("/close") || control.name.ends_with("/back"))
-                outcomes.emplace(control.name, OutcomeOf(layers, [&] { Tap(control.pixels); }));
+                outcomes.emplace_back(control.name, OutcomeOf(layers, [&] { Tap(control.pixels); }));
         std::erase_if(outcomes, [](const auto& way) { return way.second.empty(); });
         for (const auto& [way, outcome] : outcomes) {
-            const auto& [firstWay, firstOutcome] = *outcomes.begin();
-            if (outcome == firstOutcome || AreChanging(layers)) continue;
+            const auto& [firstWay, firstOutcome] = outcomes.front();
+            if (outcome == firstOutcome || AreChanging(layers)) continue; // then it hangs on the moment
             Tell(Told(layers), ": ", firstWay, " and ", way,
                  " don't do the same: ", Difference(firstOutcome, outcome));
             return false;
@@ -51,25 +54,21 @@ class WaysOut final : public Expectation {
     // make no difference.
     void CheckDone(const Layers& layers, const SeenControl& done,
                    const std::vector<SeenControl>& seen) const {
-        const auto pair = FindPair(done, seen);
-        const auto change = [&] {
-            for (const SeenControl* control : pair) {
-                Tap(control->pixels);
-                ComeToRest();
-            }
+        const auto outcomeOf = [&](const Touches& touches, const SeenControl& tab) {
+            return OutcomeOf(layers, [&] {
+                for (const SeenControl* control : touches) {
+                    Tap(control->pixels);
+                    ComeToRest();
+                }
+                Tap(tab.pixels);
+            });
         };
+        const Touches change = FindPair(done, seen);
+        Touches changeAndDone = change;
+        changeAndDone.push_back(&done);
         for (const SeenControl& tab : seen) {
             if (tab.name.find("/dock/shelf/tabs/") == std::string::npos) continue;
-            const std::string without = OutcomeOf(layers, [&] {
-                change();
-                Tap(tab.pixels);
-            });
-            const std::string with = OutcomeOf(layers, [&] {
-                change();
-                Tap(done.pixels);
-                ComeToRest();
-                Tap(tab.pixels);
-            });
+            const std::string without = outcomeOf(change, tab), with = outcomeOf(changeAndDone, tab);
             if (with.empty() || without.empty()) continue; // the tab that is open already
             if (with != without)
                 Tell(Told(layers), ": ", tab.name, " loses what ", done.name,
@@ -80,19 +79,17 @@ class WaysOut final : public Expectation {
 
     // Two controls with the same name, such as two balls of a row, as near to "done" as there are any.
     // Touching both puts one in the other's place. Empty when all names differ.
-    static std::vector<const SeenControl*> FindPair(const SeenControl& done,
-                                                    const std::vector<SeenControl>& seen) {
-        const auto nearness = [&](const SeenControl& control) {
-            const bool isOneOfMany = control.window == done.window &&
-                                     std::ranges::count(seen, control.name, &SeenControl::name) > 1;
-            return isOneOfMany ? std::ranges::mismatch(control.name, done.name).in1 - control.name.begin()
-                               : 0;
-        };
-        const auto first = std::ranges::max_element(seen, {}, nearness); // of equal ones, the first
-        if (first == seen.end() || nearness(*first) == 0) return {};
-        const auto second = std::ranges::find(first + 1, seen.end(), first->name, &SeenControl::name);
-        if (second == seen.end()) return {};
-        return {&*first, &*second};
+    static Touches FindPair(const SeenControl& done, const std::vector<SeenControl>& seen) {
+        Touches nearest;
+        std::ptrdiff_t mostShared = 0; // letters at the beginning of its name and of that of "done"
+        for (auto first = seen.begin(); first != seen.end(); ++first) {
+            const auto second = std::ranges::find(first + 1, seen.end(), first->name, &SeenControl::name);
+            const auto shared = std::ranges::mismatch(first->name, done.name).in1 - first->name.begin();
+            if (second == seen.end() || first->window != done.window || shared <= mostShared) continue;
+            nearest = {&*first, &*second};
+            mostShared = shared;
+        }
+        return nearest;
     }
 
     // Offers come by themselves, and only to a hand that isn't busy. So they may differ by way.
@@ -102,7 +99,8 @@ class WaysOut final : public Expectation {
                 std::erase(layers, NameOf(window->WindowId()));
     }
 
-    // What is on the screen then, and what lasts. Empty if it doesn't lead out of the window.
+    // What is on the screen then, and what lasts. Empty if it doesn't lead out of the window. Without a deed,
+    // that tells whether the window goes by itself.
     static std::string OutcomeOf(const Layers& layers, const std::function<void()>& leave) {
         return Suppose([&] {
             leave();
