@@ -42,7 +42,6 @@ protected:
         engine::Clock::SetStepped(false);
     }
 
-    static UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
     static EquipDataKeeper& Equipment() { return *Module<EquipDataKeeper>::Instance(); }
 
     void Run(double seconds = 0.2) { // in tenths

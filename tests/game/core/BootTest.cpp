@@ -154,9 +154,9 @@ TEST_F(BootTest, RestartsWithOpenWindowsAndKeepsNothing) {
 TEST_F(BootTest, ASignInElsewhereLeadsBackToTheStart) {
     Frames(5);
     for (const char* token : {"", "mine", "mine", ""})
-        Module<UserInfoKeeper>::Instance()->RefreshLoginToken(token);
+        Player().RefreshLoginToken(token);
     EXPECT_TRUE(IsGameState(EGameState::Running));
-    Module<UserInfoKeeper>::Instance()->RefreshLoginToken("other");
+    Player().RefreshLoginToken("other");
     EXPECT_TRUE(IsGameState(EGameState::Initialize));
     Frames(5);
     EXPECT_TRUE(IsGameState(EGameState::Running));

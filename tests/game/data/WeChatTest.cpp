@@ -53,7 +53,7 @@ protected:
         for (int frame = 0; frame < 300 && !id; frame++) World::RunFrame(0.1f, false);
         return id.value_or("never");
     }
-    static bool HasPicture() { return bool(Module<UserInfoKeeper>::Instance()->facebookAvatar); }
+    static bool HasPicture() { return bool(Player().facebookAvatar); }
 
     // ---- the service
     int failures = 0;                  // of the next requests, so many fail

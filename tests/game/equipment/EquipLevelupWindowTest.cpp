@@ -232,7 +232,7 @@ TEST_F(EquipLevelupWindowTest, TheOlderGuideLeadsToTheNextLevel) {
     follow();
     EXPECT_EQ(equipment.GetBall(kIcefloe)->level, 2);
     follow();
-    EXPECT_FALSE(ui->GetPopupWindow(EWindow::EquipLevelup)) << "the last step leaves";
+    EXPECT_FALSE(IsOpen(EWindow::EquipLevelup)) << "the last step leaves";
     EXPECT_FALSE(GuideManager::guidingEquip);
 }
 

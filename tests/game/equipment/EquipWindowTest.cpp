@@ -267,7 +267,7 @@ TEST_F(EquipWindowTest, AComparedBallCanBeLookedAtPagedAwayAndEquipped) {
 TEST_F(EquipWindowTest, ExperienceBallsTellWhatTheyAreFor) {
     constexpr int kBlaze = 61, kLast = 9; // of the first group
     Equipment().UpdateItem(EquipItem{.uuid = "61", .id = kBlaze, .level = 1, .exp = 2, .quality = 2});
-    Module<UserInfoKeeper>::Instance()->displayCompareToggle = true;
+    Player().displayCompareToggle = true;
     OpenPage(EEquipPage::BallPage);
     Object* card = Find("balls").Need<CardGroups>().JumpTo(0, kLast);
     ASSERT_TRUE(card);
@@ -280,7 +280,7 @@ TEST_F(EquipWindowTest, ExperienceBallsTellWhatTheyAreFor) {
 
 TEST_F(EquipWindowTest, TheGuideShowsHowToSwap) {
     OpenPage(EEquipPage::BallPage);
-    Module<UserInfoKeeper>::Instance()->guideChangeBallPos = true;
+    Player().guideChangeBallPos = true;
     ReplyTo("UserFinishTutorial", EErrorCode::None);
     ReplyTo("EquipmentApplyBall", EquipItemResponse{{"19", "20", "18", "11", "9", "42"}, "35"});
     Tap(Ball("Velvet"));
@@ -290,7 +290,7 @@ TEST_F(EquipWindowTest, TheGuideShowsHowToSwap) {
     TapAndWait(Ball("Velvet"));
     TapAndWait(Ball("Daybreak"));
     EXPECT_EQ(Shown()[0], "Velvet");
-    EXPECT_FALSE(Module<UserInfoKeeper>::Instance()->guideChangeBallPos);
+    EXPECT_FALSE(Player().guideChangeBallPos);
     Tap(FindText("Done"));
     Run(0.5);
     EXPECT_THAT(SentLineUp(), testing::HasSubstr(R"(["19","20","18")"));

@@ -15,7 +15,7 @@ class BowlingRaceTest : public GameWindowTest {
 protected:
     void OpenBet(std::int64_t coins, const std::string& saved = "") {
         if (!saved.empty()) Settings::SetString(PlayerMark() + "UserBet", saved);
-        Module<UserInfoKeeper>::Instance()->UpdateCurrencies(coins, 0);
+        Player().UpdateCurrencies(coins, 0);
         Open(EWindow::BowlingRaceBigWin);
     }
     std::string Bet() { return TextOf("bet"); }
@@ -77,9 +77,9 @@ TEST_F(BowlingRaceTest, NobodyBetsWhatIsNotThere) {
     Back();
     Run(0.5);
     EXPECT_EQ(Bet(), "500");
-    Module<UserInfoKeeper>::Instance()->UpdateCurrencies(5'000, 0);
+    Player().UpdateCurrencies(5'000, 0);
     Tap("allIn");
-    Module<UserInfoKeeper>::Instance()->UpdateCurrencies(2'000, 0); // spent elsewhere
+    Player().UpdateCurrencies(2'000, 0); // spent elsewhere
     EXPECT_EQ(Bet(), "2,000");
     EXPECT_EQ(TextOf("play/price/cost"), "2,000");
     TapAndWait("play");

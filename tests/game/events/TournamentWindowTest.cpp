@@ -69,7 +69,7 @@ TEST_F(TournamentWindowTest, WithoutAStoreCashBuysWhatItWouldSell) {
     constexpr int kForMoney = 3;
     OpenCup({.id = kForMoney, .freeEnterRemainTime = 7200});
     EXPECT_EQ(Button(), "120");
-    Module<UserInfoKeeper>::Instance()->cash = 119;
+    Player().cash = 119;
     Tap("pay");
     Run(0.5);
     EXPECT_EQ(ui->currentPopupWindowCount(), 1) << "which says what is missing";
@@ -154,7 +154,7 @@ TEST_F(TournamentWindowTest, MovesOnAfterAMatch) {
 }
 
 TEST_F(TournamentWindowTest, AsksForTheFeeBeforeTheServer) {
-    Module<UserInfoKeeper>::Instance()->UpdateCurrencies(100, 0);
+    Player().UpdateCurrencies(100, 0);
     OpenCup({.id = 1});
     received.clear();
     Tap("pay");
@@ -162,12 +162,12 @@ TEST_F(TournamentWindowTest, AsksForTheFeeBeforeTheServer) {
     EXPECT_EQ(TimesAsked("MatchEnterTournament"), 0);
     Back();
     Run(0.5);
-    Module<UserInfoKeeper>::Instance()->UpdateCurrencies(2500, 0);
+    Player().UpdateCurrencies(2500, 0);
     ReplyTo("MatchEnterTournament",
             TournamentEnterResponse{500, 0, TournamentInfo{.id = 1, .stage = EStage::NotStart}});
     Tap("pay");
     Run(0.5);
-    EXPECT_EQ(Module<UserInfoKeeper>::Instance()->coin, 500);
+    EXPECT_EQ(Player().coin, 500);
     EXPECT_EQ(Front(), EWindow::MatchSearch);
 }
 

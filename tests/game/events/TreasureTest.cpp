@@ -17,7 +17,7 @@ class TreasureTest : public GameWindowTest {
 protected:
     ActivityManager& manager = *Module<ActivityManager>::Instance();
 
-    TreasureTest() { Module<UserInfoKeeper>::Instance()->UpdateCurrencies(0, 1'000); }
+    TreasureTest() { Player().UpdateCurrencies(0, 1'000); }
 
     static TreasureItem Coins(int place) {
         return {.id = place, .award = RewardItem{.type = ERewardItemType::Coin, .num = 100 * (place + 1)}};
@@ -48,7 +48,7 @@ protected:
         Tap("btnOne");
         Run(0.3);
     }
-    std::int64_t CoinsNow() { return Module<UserInfoKeeper>::Instance()->coin; }
+    std::int64_t CoinsNow() { return Player().coin; }
     Object& Reward() { return ui->Owner().GetInChildren<RewardPanel>(true)->Owner(); }
 };
 
@@ -109,7 +109,7 @@ TEST_F(TreasureTest, MuchCashIsSpentOnlyAfterAQuestion) {
 }
 
 TEST_F(TreasureTest, NoYesIsForTheNextTreasure) {
-    Module<UserInfoKeeper>::Instance()->UpdateCurrencies(0, 100); // so that each price is asked about
+    Player().UpdateCurrencies(0, 100); // so that each price is asked about
     const struct {
         std::function<void()> spend;
         bool isHunt; // else a board of chests
@@ -168,7 +168,7 @@ TEST_F(TreasureTest, AChestIsOpenedOnce) {
     Object& chest = *Find("cells").Children()[0];
     Tap(chest);
     Run(2);
-    EXPECT_EQ(Module<UserInfoKeeper>::Instance()->cash, 910);
+    EXPECT_EQ(Player().cash, 910);
     EXPECT_TRUE(chest.FindDeep("claimed")->IsActive());
     EXPECT_TRUE(Reward().IsActive());
 

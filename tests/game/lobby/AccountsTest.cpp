@@ -20,7 +20,6 @@ class AccountsTest : public PlayTest {
 protected:
     AccountsTest() : PlayTest(StageServers::Outside::Everybody) {}
 
-    static UserInfoKeeper& Player() { return *Module<UserInfoKeeper>::Instance(); }
     static void BeAtTheNetwork(const char* name) {
         SocialNetwork::Provide(std::make_unique<TestSocialNetwork>(name));
     }

@@ -277,7 +277,7 @@ TEST_F(FilesOfServersTest, KeepsTheFilesOfAFewServersApart) {
     SetPrice("1234");
     BeginAnew();
     UntilInLobby();
-    const auto files = Module<UserInfoKeeper>::Instance()->configList;
+    const auto files = Player().configList;
     const fs::path own = Kept().at(0);
     for (int i = 0; i < 6; i++) {
         Session::named = Session::server = Concat("http://serv-", i);

@@ -91,7 +91,7 @@ TEST_F(ContactTest, TakesOnlyAddressesThatCanBeAnswered) {
           "ada@lanes..example", "ada.b@lanes", "ada@@lanes.example", "ada@la:nes.example"}) {
         Open(EWindow::ContactUs);
         EXPECT_FALSE(IsSeen("invalid"));
-        Find("email").Need<InputField>().Set("");
+        Write("email", "");
         Type("content", "Nice pins!");
         Type("email", wrong);
         Tap("send");
@@ -103,8 +103,8 @@ TEST_F(ContactTest, TakesOnlyAddressesThatCanBeAnswered) {
     }
     for (const char* right : {"a.d+a@lanes-2.pins.example", "ada@lanes.ex"}) {
         Open(EWindow::ContactUs);
-        Find("email").Need<InputField>().Set("");
-        Find("content").Need<InputField>().Set("");
+        Write("email", "");
+        Write("content", "");
         Type("email", right);
         Tap("send");
         Run(0.5);

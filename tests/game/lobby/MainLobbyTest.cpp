@@ -24,7 +24,7 @@ protected:
         ReplyTo("ShopInfo", ShopInfoResponse{});
         ReplyTo("RankInfo", std::vector{RankData{.type = ERankType::Ladder, .timeRemain = 5000}});
         ReplyTo("ClubDashboard", EErrorCode::ServerInnerError);
-        Module<UserInfoKeeper>::Instance()->questStatus = -1; // no questions in between
+        Player().questStatus = -1; // no questions in between
         Open(EWindow::MainPage);
     }
     Object& Tab(ELobbyPage page) { return *Find("tabs").Children()[std::size_t(page)]; }
@@ -50,7 +50,7 @@ TEST_F(MainLobbyTest, EachTabHasItsPage) {
     Back();
     EXPECT_EQ(Page(), ELobbyPage::LobbyPlay);
     Back();
-    EXPECT_TRUE(ui->GetPopupWindow(EWindow::CommonPopup)) << "asks whether to leave the game";
+    EXPECT_TRUE(IsOpen(EWindow::CommonPopup)) << "asks whether to leave the game";
     Back();
 }
 

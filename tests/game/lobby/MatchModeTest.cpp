@@ -303,7 +303,7 @@ TEST_F(HallsTest, NobodyPlaysWithoutTheFee) {
     user.coin = 299; // it costs 300
     PlayIn(1);
     EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::MapChooseWnd);
-    EXPECT_TRUE(ui->GetPopupWindow(EWindow::CommonPopup));
+    EXPECT_TRUE(IsOpen(EWindow::CommonPopup));
 }
 
 TEST_F(MatchModeTest, TheGuideLeadsToTheFirstMatch) {
@@ -337,5 +337,5 @@ TEST_F(MatchModeTest, BattleSettingsLeadToTheWayOut) {
     Open(EWindow::BattleSetting);
     TapAndWait("exit");
     EXPECT_EQ(asked, 1);
-    EXPECT_FALSE(ui->GetPopupWindow(EWindow::BattleSetting));
+    EXPECT_FALSE(IsOpen(EWindow::BattleSetting));
 }

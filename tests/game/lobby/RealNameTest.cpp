@@ -46,7 +46,7 @@ protected:
         RealNames::mayPlay = true;
         RealNames::leftTime = 60;
         limits.SetService(std::make_unique<RealNames>());
-        Module<UserInfoKeeper>::Instance()->AntiAddictionSwitch = true;
+        Player().AntiAddictionSwitch = true;
     }
     ~RealNameTest() override { limits.SetService(nullptr); }
     AntiAddictionSdkManager& limits = AntiAddictionSdkManager::Instance();
@@ -99,7 +99,7 @@ TEST_F(RealNameTest, AsksUntilTheNameIsRightAndThenCountsTheTime) {
 
 TEST_F(RealNameTest, LimitsOnlyMinorsWhereTheServerSaysSo) {
     EXPECT_FALSE(limits.IsCanPay(1)) << "nothing is left this month";
-    Module<UserInfoKeeper>::Instance()->AntiAddictionSwitch = false;
+    Player().AntiAddictionSwitch = false;
     EXPECT_TRUE(limits.IsCanPay(1));
 }
 

@@ -53,7 +53,7 @@ TEST_F(SettingWindowTest, TakesOneInviteCode) {
     ReplyTo("InviteFriend", EErrorCode::InviteCodeSelf);
     for (const char* typed : {" AB12😀 ", "“AB12”", "My invite code: AB12.", "ＡＢ１２"}) {
         received.clear();
-        Find("friendsCode").Need<engine::InputField>().Set("");
+        Write("friendsCode", "");
         Type("friendsCode", typed);
         TapAndWait("send");
         EXPECT_EQ(Tip(), "That's your own code.");
@@ -87,7 +87,7 @@ TEST_F(SettingWindowTest, OffersOnlyPlacesThatCanBeReached) {
     for (const char* place : places) EXPECT_EQ(IsSeen(place), place != std::string("apple")) << place;
     EXPECT_LT(Find("contact").rect->Size().x, alone);
     EXPECT_EQ(TextOf("facebook"), "Sign in with Facebook");
-    Module<UserInfoKeeper>::Instance()->loginType = ELoginType::Facebook;
+    Player().loginType = ELoginType::Facebook;
     Open(EWindow::Setting);
     EXPECT_EQ(TextOf("facebook"), "Sign out of Facebook");
 }

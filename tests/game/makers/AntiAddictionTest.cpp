@@ -45,7 +45,7 @@ TEST_F(AntiAddictionTest, TheShopShowsWhatMinorsMayStillSpend) {
     Open(EWindow::Shop);
     EXPECT_FALSE(IsSeen("allowance"));
     service->Register("Ada", Card(15));
-    Module<UserInfoKeeper>::Instance()->AntiAddictionSwitch = true;
+    Player().AntiAddictionSwitch = true;
     limits.TotalConsumse = 1099;
     Open(EWindow::Shop);
     ASSERT_TRUE(IsSeen("allowance"));

@@ -48,11 +48,11 @@ TEST_F(LogWindowTest, OpensOnceWhenItsButtonIsHeldForTwoSeconds) {
     Run(0.1);
     ASSERT_TRUE(Trigger().IsActive());
     Hold(1.9);
-    EXPECT_FALSE(ui->GetPopupWindow(EWindow::Log));
+    EXPECT_FALSE(IsOpen(EWindow::Log));
     Hold(5);
-    ASSERT_TRUE(ui->GetPopupWindow(EWindow::Log));
+    ASSERT_TRUE(IsOpen(EWindow::Log));
     TapAndWait("close");
-    EXPECT_FALSE(ui->GetPopupWindow(EWindow::Log));
+    EXPECT_FALSE(IsOpen(EWindow::Log));
 }
 
 TEST_F(LogWindowTest, KeepsTheNewestHundredLines) {

@@ -48,14 +48,14 @@ protected:
 TEST_F(BowlingChallengePlayTest, PaysForOneThrowAndOffersTheNext) {
     Enter();
     const int tries = Challenge().GetRemainFreeCount();
-    const auto cash = Module<UserInfoKeeper>::Instance()->cash;
+    const auto cash = Player().cash;
     Start();
     EXPECT_EQ(Challenge().GetRemainFreeCount(), tries - 1);
     EXPECT_EQ(Lane().Pins().bowlingPins().size(), 10u);
     Bowl(10);
     UntilShown(EWindow::BowlingChallengeResult);
     const int won = Challenge().CurrentUseConfig().freeRewards[0].rewardItems[0].num;
-    EXPECT_EQ(Module<UserInfoKeeper>::Instance()->cash, cash + won);
+    EXPECT_EQ(Player().cash, cash + won);
     Press("collect");
     CloseWhatCovers();
     UntilShown(EWindow::BowlingChallenge);
@@ -105,14 +105,14 @@ TEST_F(BowlingChallengePlayTest, ALostConnectionCostsNoRewardAndNoTry) {
     servers->transport.SpoilNext("StartDailyChallenge", Spoil::Cut);
     Start();
     EXPECT_EQ(Challenge().GetRemainFreeCount(), tries - 1);
-    const auto cash = Module<UserInfoKeeper>::Instance()->cash;
+    const auto cash = Player().cash;
     servers->transport.isDown = true;
     Bowl(10);
     UntilAsked();
     servers->transport.isDown = false;
     AnswerWith("ok");
     UntilShown(EWindow::BowlingChallengeResult);
-    EXPECT_GT(Module<UserInfoKeeper>::Instance()->cash, cash);
+    EXPECT_GT(Player().cash, cash);
 }
 
 TEST_F(BowlingChallengePlayTest, WhoClosesTheGameLosesNoResult) {
@@ -120,7 +120,7 @@ TEST_F(BowlingChallengePlayTest, WhoClosesTheGameLosesNoResult) {
         SCOPED_TRACE(isLost);
         Enter();
         Start();
-        const auto cash = Module<UserInfoKeeper>::Instance()->cash;
+        const auto cash = Player().cash;
         if (!isLost) servers->transport.SpoilNext("SettleDailyChallenge", Spoil::Delay, 2);
         servers->transport.isDown = isLost;
         Bowl(10);
@@ -133,7 +133,7 @@ TEST_F(BowlingChallengePlayTest, WhoClosesTheGameLosesNoResult) {
             AnswerWith("ok"); // another try
         }
         Until(&IsProgramQuitting);
-        EXPECT_GT(Module<UserInfoKeeper>::Instance()->cash, cash);
+        EXPECT_GT(Player().cash, cash);
         QuitProgram(false);
         Play().Replay();
         Press("back");

@@ -86,7 +86,7 @@ TEST_F(HttpMatchTest, BothSeeTheSameThoughAnswersGetLost) {
     EXPECT_EQ(other.Result().data->win, theirs > mine);
     Until([] { return !NewMatchPlay::Current(); });
     const auto owned = other.Result().data.value();
-    EXPECT_EQ(Module<UserInfoKeeper>::Instance()->eloScore, owned.opponentEloScore);
+    EXPECT_EQ(Player().eloScore, owned.opponentEloScore);
 }
 
 TEST_F(HttpMatchTest, WhoeverStaysWins) {

@@ -123,12 +123,12 @@ protected:
 TEST_F(ToturialPlayTest, LeadsThroughTwoStrikesToTheNation) {
     TakeLessons();
     UIManager& ui = UIManager::Instance();
-    const std::int64_t cash = Module<UserInfoKeeper>::Instance()->cash;
+    const std::int64_t cash = Player().cash;
     const Object& question = ui.GetPopupWindow(EWindow::Quest)->Owner();
     EXPECT_EQ(question.FindDeep("content")->Need<Text>().Shown(), "Was the tutorial clear?");
     Press(*question.FindDeep("yes"));
     Until([&] { return ui.GetPopupWindow(EWindow::ChooseNation); });
-    EXPECT_GT(Module<UserInfoKeeper>::Instance()->cash, cash);
+    EXPECT_GT(Player().cash, cash);
     Frames(30);
     Input::PressKey({Key::Back});
     Frames(30);

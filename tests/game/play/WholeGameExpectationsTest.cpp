@@ -73,7 +73,7 @@ TEST_F(WholeGameExpectationsTest, NothingGoesWithoutATouchOnItsPrice) {
 
 TEST_F(WholeGameExpectationsTest, ARestartChangesNothing) {
     Expect(
-        MakeSameAfterRestart(), [] { Module<UserInfoKeeper>::Instance()->coin += 5; },
+        MakeSameAfterRestart(), [] { Player().coin += 5; },
         "a restart changes what the player has: coins");
 }
 

@@ -77,7 +77,7 @@ TEST_F(AchievementTest, AVideoMayDoubleThem) {
         else
             Back(); // takes the single reward
         Run(1);
-        EXPECT_FALSE(ui->GetPopupWindow(EWindow::SevenRewardPopup));
+        EXPECT_FALSE(IsOpen(EWindow::SevenRewardPopup));
         EXPECT_EQ(keeper.AchievementRewardNum(), 0);
         EXPECT_EQ(HasSentDoubled(), isDoubled);
         received.clear();

@@ -85,10 +85,10 @@ TEST_F(SeasonPassTest, OpensChestsInTurnAndThenShowsOneSum) {
     };
     ReplyTo("TokenAward", TokenAwardResponse{{award(kFree, 1, 300), award(kPaid, 5, 1000),
                                               award(kPaid, 15, 2000), award(kFree, 3, 200)}});
-    const std::int64_t coins = Module<UserInfoKeeper>::Instance()->coin;
+    const std::int64_t coins = Player().coin;
     Tap("award");
     Run(0.2);
-    EXPECT_EQ(Module<UserInfoKeeper>::Instance()->coin, coins + 3500);
+    EXPECT_EQ(Player().coin, coins + 3500);
     for (int chest = 0; chest < 2; chest++) {
         WindowBase* opened = ui->GetPopupWindow(EWindow::OpenBox);
         ASSERT_TRUE(opened) << chest;
@@ -96,7 +96,7 @@ TEST_F(SeasonPassTest, OpensChestsInTurnAndThenShowsOneSum) {
         opened->Close();
         Run(1);
     }
-    EXPECT_FALSE(ui->GetPopupWindow(EWindow::OpenBox));
+    EXPECT_FALSE(IsOpen(EWindow::OpenBox));
     const Object& sum = *ui->Owner().FindDeep("rewards");
     ASSERT_TRUE(sum.IsActive());
     EXPECT_EQ(sum.FindDeep("item")->FindDeep("num")->Need<Text>().Shown(), "x500") << "but for the chests";

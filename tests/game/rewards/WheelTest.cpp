@@ -197,7 +197,7 @@ TEST_F(WheelTest, NothingBeginsOnAPageThatSlidesAway) {
     Run(3);
     EXPECT_EQ(Spins(), 0);
     Back();
-    EXPECT_FALSE(ui->GetPopupWindow(EWindow::Wheel));
+    EXPECT_FALSE(IsOpen(EWindow::Wheel));
 }
 
 TEST_F(WheelTest, WhatWasWonIsShownEvenIfTheWheelLeaves) {
@@ -205,7 +205,7 @@ TEST_F(WheelTest, WhatWasWonIsShownEvenIfTheWheelLeaves) {
     OpenWheel(EWheelType::FreeWheel);
     TapAndWait("spin");
     Back();
-    EXPECT_TRUE(ui->GetPopupWindow(EWindow::Wheel)) << "the key waits for the prize";
+    EXPECT_TRUE(IsOpen(EWindow::Wheel)) << "the key waits for the prize";
     EXPECT_EQ(ui->InFront(), EFront::Popup);
     ui->CloseAllPopupWindow();
     Run(1);

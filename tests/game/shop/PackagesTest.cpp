@@ -290,7 +290,7 @@ TEST_F(PackagesTest, ABagWithChestsIsPaidWithCash) {
                                    .packageInfo = shop.shopPackageList});
     Tap("buy");
     Run(3);
-    EXPECT_FALSE(ui->GetPopupWindow(EWindow::GiftBag));
+    EXPECT_FALSE(IsOpen(EWindow::GiftBag));
     EXPECT_TRUE(IsOpen(EWindow::OpenBox)) << "the next offer waits";
     EXPECT_EQ(ui->Owner().FindDeep("rewards")->Find("purse/number")->Need<Text>().Shown(), "4,000")
         << "the chest is still closed";

@@ -166,7 +166,7 @@ TEST_F(ShopWindowTest, WhoeverWantsABallCanPayForAChest) {
     EXPECT_EQ(player.coin, before - 2'500);
     EXPECT_EQ(player.cash, 7);
     EXPECT_EQ(Front(), EWindow::OpenBox);
-    EXPECT_FALSE(ui->GetPopupWindow(EWindow::GainEquipBox));
+    EXPECT_FALSE(IsOpen(EWindow::GainEquipBox));
     ui->CloseAllPopupWindow();
     Run(1);
     EXPECT_EQ(Front(), EWindow::Quest) << "whether it was worth it";

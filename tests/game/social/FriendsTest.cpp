@@ -208,9 +208,9 @@ TEST_F(FriendsPageTest, CollectsWhatAFormerFriendHasLeft) {
     OpenWith({}, {}, {{InviteManager::kWaits, "5"}});
     const RewardItem coins{.type = ERewardItemType::Coin, .num = 40};
     ReplyTo("InviteGift", SendInviteInfoResponse{{}, {{InviteManager::kCollected, "5"}}, {coins}});
-    const std::int64_t before = Module<UserInfoKeeper>::Instance()->coin;
+    const std::int64_t before = Player().coin;
     TapAndWait("giveAll");
-    EXPECT_EQ(Module<UserInfoKeeper>::Instance()->coin, before + 40);
+    EXPECT_EQ(Player().coin, before + 40);
 }
 
 TEST_F(FriendsPageTest, FindsOthers) {
@@ -263,7 +263,7 @@ protected:
 
 TEST_F(ProfileTest, OffersWhatFitsThePlayer) {
     Module<FriendDataKeeper>::Instance()->SetFriendList({kAnn}, {kBen}, 50);
-    Module<UserInfoKeeper>::Instance()->userId = "1";
+    Player().userId = "1";
     const struct {
         const char* player;
         bool chooses, adds, answers;

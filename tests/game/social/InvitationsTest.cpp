@@ -19,11 +19,11 @@ TEST_F(GameWindowTest, InvitationsAreSharedAndRewarded) {
     TapAndWait("invite");
     EXPECT_TRUE(Tip().starts_with("It's copied.")) << "this device can't share";
 
-    const std::int64_t cash = Module<UserInfoKeeper>::Instance()->cash;
+    const std::int64_t cash = Player().cash;
     const RewardItem reward{.type = ERewardItemType::Cash, .num = 30};
     ReplyTo("GetInviteAward", GetInviteAwardResponse{{reward}, 0});
     TapAndWait("collect");
-    EXPECT_EQ(Module<UserInfoKeeper>::Instance()->cash, cash + 30);
+    EXPECT_EQ(Player().cash, cash + 30);
     EXPECT_FALSE(ui->Owner().FindDeep("reward")->IsActive());
 }
 
@@ -50,14 +50,13 @@ TEST_F(GameWindowTest, InvitationsLeadToTheServerIfOthersCanReachIt) {
         Run(1);
         EXPECT_EQ(Find("pageTabs").Children()[1]->IsActive(), isShared);
     }
-    Module<UserInfoKeeper>::Instance()->guestName = "D'Arcy $(ls)";
+    Player().guestName = "D'Arcy $(ls)";
     TapAndWait(FindText("Invite"));
     Tap("invite");
     const std::string invitation = shared;
     NativeServices::Provide(nullptr);
     EXPECT_THAT(invitation, testing::HasSubstr("LANECREST_SERVER='https://10.0.0.2:7421#sha256//Ab+c='"));
-    EXPECT_THAT(invitation,
-                testing::HasSubstr(" D＇Arcy ＄（ls） (ID " + Module<UserInfoKeeper>::Instance()->userId))
+    EXPECT_THAT(invitation, testing::HasSubstr(" D＇Arcy ＄（ls） (ID " + Player().userId))
         << "whom to search for; a terminal obeys no name";
     Open(EWindow::Setting);
     Type("friendsCode", invitation);
@@ -69,7 +68,7 @@ TEST_F(GameWindowTest, InvitationsLeadToTheServerIfOthersCanReachIt) {
 TEST_F(GameWindowTest, TheSocialNetworkBringsFriends) {
     SocialNetwork::Provide(std::make_unique<TestSocialNetwork>("Ada"));
     SocialNetwork::Instance().Login({}, [](const SocialNetwork::Error&) {});
-    Module<UserInfoKeeper>::Instance()->loginType = ELoginType::Facebook;
+    Player().loginType = ELoginType::Facebook;
     ReplyTo("InviteRefesh", InviteRefreshResponse{InviteData{}});
     ReplyTo("ClubDashboard", EErrorCode::ServerInnerError);
     ReplyTo("FriendList", FriendListResponse{50, std::vector<PlayerInfo>{}, std::vector<PlayerInfo>{}});

@@ -153,14 +153,14 @@ TEST_F(MailWindowsTest, TheBackKeyWaitsForNoAnswerButARewards) {
         transport.SpoilNext(route, engine::Spoil::Delay, 3);
     Tap("button");
     Back();
-    EXPECT_TRUE(ui->GetPopupWindow(EWindow::MailInfo));
+    EXPECT_TRUE(IsOpen(EWindow::MailInfo));
     Run(4);
     ASSERT_EQ(ui->InFront(), EFront::Reward);
     Back();
     Tap("button");
     Back();
     EXPECT_TRUE(ui->loadingShow());
-    EXPECT_FALSE(ui->GetPopupWindow(EWindow::MailInfo));
+    EXPECT_FALSE(IsOpen(EWindow::MailInfo));
 }
 
 TEST_F(MailWindowsTest, WhatWasTakenUnseenIsntDeletedByCollect) {
@@ -258,7 +258,7 @@ TEST_F(MailWindowsTest, ALinkLeadsThereFromAnyPage) {
         Open(from);
         Open(EWindow::MailInfo, ShowOption::Data(mail.uuid));
         TapAndWait("content");
-        EXPECT_FALSE(ui->GetPopupWindow(EWindow::MailInfo)) << place;
+        EXPECT_FALSE(IsOpen(EWindow::MailInfo)) << place;
         const EWindow there = Front();
         if (place == std::string("chest")) {
             EXPECT_EQ(there, EWindow::MainPage);

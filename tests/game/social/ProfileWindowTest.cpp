@@ -1,5 +1,6 @@
 #include "common/records/FriendRecords.h"
 #include "common/records/ProfileRecords.h"
+#include "engine/canvas/Button.h"
 #include "engine/canvas/InputField.h"
 #include "engine/platform/Input.h"
 #include "game/core/service/Module.h"
@@ -7,6 +8,7 @@
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
+#include "game/makers/services/TestStore.h"
 #include "game/ui/openings/ProfileWindowData.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
@@ -19,7 +21,7 @@ namespace game {
 using ProfileWindowTest = GameWindowTest;
 
 TEST_F(ProfileWindowTest, LetsPlayersChooseTheirName) {
-    Module<UserInfoKeeper>::Instance()->guestName = "Guest 4423";
+    Player().guestName = "Guest 4423";
     ReplyTo("UserCareerInfo", CareerData{});
     ReplyTo("UserUpdateName", EmptyResponse{});
     Open(EWindow::Profile);
@@ -33,10 +35,10 @@ TEST_F(ProfileWindowTest, LetsPlayersChooseTheirName) {
     };
     Preferences::defaultLanguage = "Chinese";
     Tap("rename");
-    EXPECT_EQ(Find("nameField").Need<InputField>().Value(), "游客4423") << "another name than on the profile";
+    EXPECT_EQ(Written("nameField"), "游客4423") << "another name than on the profile";
     Input::PressKey({Key::Enter});
     Run(0.5);
-    EXPECT_EQ(Module<UserInfoKeeper>::Instance()->guestName, "Guest 4423") << "it was left as it is";
+    EXPECT_EQ(Player().guestName, "Guest 4423") << "it was left as it is";
     Preferences::defaultLanguage = "English";
     write("Keiko T.");
     const std::string hidden = Module<GameResManager>::Instance()->SentiWords().at(0);
@@ -47,7 +49,7 @@ TEST_F(ProfileWindowTest, LetsPlayersChooseTheirName) {
         EXPECT_EQ(TextOf("name"), "Keiko T.");
     }
     Tap("rename");
-    Find("nameField").Need<InputField>().Set("Ada");
+    Write("nameField", "Ada");
     Input::PressKey({Key::Back});
     Run(0.5);
     EXPECT_EQ(TextOf("name"), "Keiko T.") << "given up";
@@ -58,14 +60,14 @@ TEST_F(ProfileWindowTest, LetsPlayersChooseTheirName) {
     Run(0.5);
     EXPECT_EQ(TextOf("name"), "Maximiliana Wo") << "no more can be written";
     Tap("rename");
-    Find("nameField").Need<InputField>().Set("Max");
+    Write("nameField", "Max");
     TapAndWait("close");
-    EXPECT_FALSE(ui->GetPopupWindow(EWindow::Profile));
+    EXPECT_FALSE(IsOpen(EWindow::Profile));
     UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
     EXPECT_EQ(player.guestName, "Max") << "there is no other button";
     Open(EWindow::Profile);
     Tap("rename");
-    Find("nameField").Need<InputField>().Set("Maxim");
+    Write("nameField", "Maxim");
     ui->CloseAllPopupWindow(); // for a match
     Run(1);
     EXPECT_EQ(player.guestName, "Max") << "half written";
@@ -85,7 +87,7 @@ TEST_F(ProfileWindowTest, WhoClosesItHearsWhatIsWrongWithTheNewName) {
         SCOPED_TRACE(name);
         Open(EWindow::Profile);
         Tap("rename");
-        Find("nameField").Need<InputField>().Set(name);
+        Write("nameField", name);
         TapAndWait("close");
         EXPECT_THAT(Tip(), testing::StartsWith(why));
         EXPECT_EQ(Tip().empty(), *why == 0);
@@ -96,7 +98,7 @@ TEST_F(ProfileWindowTest, WhoClosesItHearsWhatIsWrongWithTheNewName) {
 
 // Such as a newcomer whose machine names no country.
 TEST_F(ProfileWindowTest, TellsWhoHasNoFlagToTapOne) {
-    Module<UserInfoKeeper>::Instance()->ChangeNation(0);
+    Player().ChangeNation(0);
     Open(EWindow::ChooseNation);
     EXPECT_EQ(TextOf("name"), "Tap your flag.");
     Tap("Nation");
@@ -132,6 +134,23 @@ TEST_F(ProfileWindowTest, ASecondTapOnDeclineAsksNobodyToBeAFriend) {
     }
     open(false);
     EXPECT_EQ(countTaps(place, 0.5), 1) << "nobody was declined";
+}
+
+TEST_F(ProfileWindowTest, PicturesAreChosenFromTheProfile) {
+    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+    TestStore::Use();
+    Open(EWindow::ChooseAvatar);
+    const auto cells = Find("list").AllInChildren<Button>(false);
+    Tap("change");
+    TapAndWait(cells[0]->Owner()); // for subscribers
+    TapAndWait("change");
+    EXPECT_TRUE(received.empty());
+    ReplyTo("UserUpdateHeadPic", ChangeAvatarResponse{4});
+    TapAndWait(cells[6]->Owner());
+    TapAndWait("change");
+    EXPECT_EQ(received.size(), 1u);
+    EXPECT_EQ(player.avatarId, 4);
+    EXPECT_FALSE(Find("change").Need<Button>().IsInteractable());
 }
 
 }

@@ -215,11 +215,11 @@ TEST_F(RankWindowTest, SeasonsRewardIsInAChest) {
         EXPECT_THAT(lines, ElementsAre("x4", "x6", "x700"));
         Run(2);
         TapAndWait("get");
-        EXPECT_TRUE(ui->GetPopupWindow(EWindow::OpenBox));
-        EXPECT_FALSE(ui->GetPopupWindow(EWindow::SeasonReward));
+        EXPECT_TRUE(IsOpen(EWindow::OpenBox));
+        EXPECT_FALSE(IsOpen(EWindow::SeasonReward));
         ui->GetPopupWindow(EWindow::OpenBox)->Close();
         Run(5);
-        EXPECT_TRUE(ui->GetPopupWindow(EWindow::LadderCoinWnd)) << "the player has gone up";
+        EXPECT_TRUE(IsOpen(EWindow::LadderCoinWnd)) << "the player has gone up";
         ui->ClearAll();
     }
 }
@@ -275,7 +275,7 @@ TEST_F(RankWindowTest, OutsideTheLeagueTheNewRatingFollows) {
     Run(6);
     EXPECT_EQ(TextOf("score"), "1900");
     TapAndWait("ok");
-    EXPECT_FALSE(ui->GetPopupWindow(EWindow::SeasonReward));
+    EXPECT_FALSE(IsOpen(EWindow::SeasonReward));
 }
 
 TEST_F(RankWindowTest, ANewLeagueIsShownAfterTheOldOne) {

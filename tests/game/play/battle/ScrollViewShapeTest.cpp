@@ -26,7 +26,7 @@ TEST(ScrollViewShape, RunsPastAndStopsAtTheMatchsRack) {
     const std::filesystem::path writableBefore = Assets::WritableFolder();
     Assets::SetFolders(kPackage, folder.path);
     auto game = std::make_unique<SampleGame>();
-    Module<UserInfoKeeper>::Instance()->SetEloScore(0); // on the first lane
+    Player().SetEloScore(0); // on the first lane
     Layout::SetSource([](std::string_view path) -> std::optional<std::string> {
         if (path == "Strip")
             return "<object><RectTransform size='100'/><ScrollViewShape interval='10'/></object>";

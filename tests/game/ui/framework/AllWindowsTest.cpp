@@ -250,7 +250,7 @@ TEST_F(AllWindows, HaveRoomForLongNames) {
 }
 
 TEST_F(AllWindows, HaveRoomForLargeAmounts) {
-    Module<UserInfoKeeper>::Instance()->UpdateCurrencies(98'765'432, 9'876'543);
+    Player().UpdateCurrencies(98'765'432, 9'876'543);
     ForEach([](EWindow id) {
         Open(id);
         EXPECT_THAT(Lasting(LayoutFaults), IsEmpty());

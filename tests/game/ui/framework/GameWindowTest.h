@@ -10,6 +10,7 @@
 // EErrorCode::ServerInnerError), transport.SpoilNext("InboxList", Spoil::Delay, 5).
 #pragma once
 #include "engine/base/TempFolder.h"
+#include "engine/canvas/InputField.h"
 #include "engine/canvas/RectTransform.h"
 #include "game/boot/SampleGame.h"
 #include "game/ui/framework/UIManager.h"
@@ -38,6 +39,8 @@ protected:
     bool IsSeen(std::string_view path) { return Find(path).IsActive(); }
     std::string Tip(); // the notice on the screen, or nothing
     EWindow Front();   // the popup on top or, without one, the page
+    bool IsOpen(EWindow popup) const { return ui->GetPopupWindow(popup); }
+    std::string Written(std::string_view field) { return Find(field).Need<engine::InputField>().Value(); }
 
     // ---- what hands do. A finger reaches only what is seen and free.
     static engine::Vec2 MiddleOf(const engine::Object& target); // in pixels
@@ -49,6 +52,9 @@ protected:
         Run(1);
     }
     void Type(std::string_view field, std::string_view text);
+    void Write(std::string_view field, const std::string& text) { // in place of what is there
+        Find(field).Need<engine::InputField>().Set(text);
+    }
 
     // Forgets the logged errors with these words. Without any, the test fails; as it does for all others.
     void ExpectError(std::string_view words);

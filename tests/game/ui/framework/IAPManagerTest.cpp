@@ -46,7 +46,7 @@ protected:
         Until([] { return GameFramework::IsLoginSuccess; });
         Frames(10);
     }
-    static std::int64_t Cash() { return Module<UserInfoKeeper>::Instance()->cash; }
+    static std::int64_t Cash() { return Player().cash; }
     // The game keeps on the disk what was ordered ("IndentResult"), and then what was paid ("CacheResult").
     bool IsCached(const char* record) const { return fs::exists(folder / Concat("cache_", record)); }
     bool IsAnythingOpen() const { return IsCached("IndentResult") || IsCached("CacheResult"); }

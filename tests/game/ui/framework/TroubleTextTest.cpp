@@ -61,10 +61,10 @@ TEST_F(GameWindowTest, ClosingAQuestionAboutAFailureGivesNothingUp) {
         GameFramework::IsLoginSuccess = true;
         AnswerFailure(failure, EErrorCode::ServerInnerError, again, "");
         Run(0.5);
-        EXPECT_TRUE(ui->GetPopupWindow(EWindow::CommonPopup));
+        EXPECT_TRUE(IsOpen(EWindow::CommonPopup));
         Back();
         Run(0.5);
-        EXPECT_FALSE(ui->GetPopupWindow(EWindow::CommonPopup));
+        EXPECT_FALSE(IsOpen(EWindow::CommonPopup));
         EXPECT_EQ(done, doneByClosing);
         EXPECT_TRUE(GameFramework::IsLoginSuccess) << "the game has begun anew";
     }
