@@ -49,7 +49,7 @@ TEST_F(ChallengeWaitTest, GivesUpAfterHalfAMinute) {
     Run(0.05);
     Input::Release(0, cancel);
     Run(1);
-    ASSERT_TRUE(IsOpen(EWindow::CommonPopup))
+    ASSERT_TRUE(ui->GetPopupWindow(EWindow::CommonPopup))
         << "the tap was meant for the button that was there";
     EXPECT_EQ(TextOf("content"), "This challenge has expired.");
     TapAndWait("ok");
