@@ -39,7 +39,7 @@ protected:
         Open(EWindow::PackagePopup, ShowOption::Data(PackagePopupWindowData{package}));
     }
     std::string LastSent() const { return received.empty() ? "" : received.back().json; }
-    bool IsOpen(EWindow id) { return ui->Front() && Front() == id; }
+    bool IsInFront(EWindow id) { return ui->Front() && Front() == id; }
 
     UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
     ShopDataKeeper& shop = *Module<ShopDataKeeper>::Instance();
@@ -106,7 +106,7 @@ TEST_F(PackagesTest, ItIsBoughtAsItWasWhenTheButtonWasPressed) {
     EXPECT_THAT(reports.Take(), testing::Contains("pack_buy_1"));
     Run(4);
     EXPECT_NE(LastSent().find(R"("packageUuid":"p")"), std::string::npos);
-    EXPECT_FALSE(IsOpen(EWindow::PackagePopup));
+    EXPECT_FALSE(IsInFront(EWindow::PackagePopup));
     EXPECT_TRUE(shop.shopPackageList.empty());
     Run(3);
     EXPECT_THAT(reports.Take(), testing::Contains("pack_buy_1")) << "again when it has come";
@@ -122,7 +122,7 @@ TEST_F(PackagesTest, SayWhenTheyHaveRunOut) {
     EXPECT_EQ(Tip(), "This offer has ended.");
     EXPECT_TRUE(shop.shopPackageList.empty()) << "the shop is asked for anew";
     EXPECT_EQ(player.cash, 500);
-    EXPECT_FALSE(IsOpen(EWindow::PackagePopup)) << "and nothing offers it any more";
+    EXPECT_FALSE(IsInFront(EWindow::PackagePopup)) << "and nothing offers it any more";
 
     constexpr int kChests = 44;
     ui->ClearAll();
@@ -138,7 +138,7 @@ TEST_F(PackagesTest, SayWhenTheyHaveRunOut) {
     Run(2);
     TapAndWait("pay");
     EXPECT_EQ(Tip(), "This offer has ended.");
-    EXPECT_FALSE(IsOpen(EWindow::SkyFallPackage));
+    EXPECT_FALSE(IsInFront(EWindow::SkyFallPackage));
 }
 
 TEST_F(PackagesTest, TheBackKeyWaitsForAChestFromTheSky) {
@@ -150,7 +150,7 @@ TEST_F(PackagesTest, TheBackKeyWaitsForAChestFromTheSky) {
     Tap("pay");
     Back();
     Run(5);
-    EXPECT_TRUE(IsOpen(EWindow::OpenBox));
+    EXPECT_TRUE(IsInFront(EWindow::OpenBox));
     EXPECT_EQ(player.coin, 7);
     EXPECT_EQ(player.cash, 20);
 }
@@ -169,7 +169,7 @@ TEST_F(PackagesTest, NothingIsAskedOfWhoCannotPay) {
     player.UpdateCurrencies(0, 99);
     Offer(kCoinShower);
     TapAndWait("buy");
-    EXPECT_TRUE(IsOpen(EWindow::CommonPopup));
+    EXPECT_TRUE(IsInFront(EWindow::CommonPopup));
     EXPECT_EQ(LastSent().find("packageUuid"), std::string::npos);
 }
 
@@ -239,7 +239,7 @@ TEST_F(PackagesTest, TheLobbyAdvertisesOnlyBagsThatCanBeHad) {
         EXPECT_EQ(buttons.size(), hasStore ? 2u : 1u);
         Run(1);
         TapAndWait(*buttons.back()); // they take turns
-        ASSERT_TRUE(IsOpen(EWindow::GiftBag));
+        ASSERT_TRUE(IsInFront(EWindow::GiftBag));
         EXPECT_EQ(IsSeen("page"), hasStore);
         EXPECT_EQ(TextOf("chest/number"), "Trail chest x10");
         ui->ClearAll();
@@ -279,7 +279,7 @@ TEST_F(PackagesTest, ABagWithChestsIsPaidWithCash) {
     EXPECT_EQ(TextOf("chest/number"), "Trail chest x10");
     player.UpdateCurrencies(0, 29);
     TapAndWait("buy");
-    EXPECT_TRUE(IsOpen(EWindow::CommonPopup));
+    EXPECT_TRUE(IsInFront(EWindow::CommonPopup));
     Back();
     player.UpdateCurrencies(0, 30);
     shop.StoreShopPackage({{"next", kCoinShower, 600, 1, true}});
@@ -290,8 +290,8 @@ TEST_F(PackagesTest, ABagWithChestsIsPaidWithCash) {
                                    .packageInfo = shop.shopPackageList});
     Tap("buy");
     Run(3);
-    EXPECT_FALSE(IsOpen(EWindow::GiftBag));
-    EXPECT_TRUE(IsOpen(EWindow::OpenBox)) << "the next offer waits";
+    EXPECT_FALSE(IsInFront(EWindow::GiftBag));
+    EXPECT_TRUE(IsInFront(EWindow::OpenBox)) << "the next offer waits";
     EXPECT_EQ(ui->Owner().FindDeep("rewards")->Find("purse/number")->Need<Text>().Shown(), "4,000")
         << "the chest is still closed";
     EXPECT_TRUE(bags.GiftBagList.empty());
@@ -314,13 +314,13 @@ TEST_F(PackagesTest, AGiftBagThatWasBoughtLeaves) {
         };
         buy();
         Run(1);
-        EXPECT_TRUE(IsOpen(EWindow::CommonPopup));
+        EXPECT_TRUE(IsInFront(EWindow::CommonPopup));
         EXPECT_EQ(int(bags.GiftBagList.size()), left + 1);
         TapAndWait("ok");
         ReplyTo("ShopOrderVerify", PurchaseVerifyResponse{});
         buy();
         Run(3);
-        EXPECT_FALSE(IsOpen(EWindow::GiftBag));
+        EXPECT_FALSE(IsInFront(EWindow::GiftBag));
         bags.SetShopBagData({}); // as each visit to the lobby brings
         EXPECT_EQ(int(bags.GiftBagList.size()), left);
     }
