@@ -153,8 +153,7 @@ TEST_F(BootTest, RestartsWithOpenWindowsAndKeepsNothing) {
 
 TEST_F(BootTest, ASignInElsewhereLeadsBackToTheStart) {
     Frames(5);
-    for (const char* token : {"", "mine", "mine", ""})
-        Player().RefreshLoginToken(token);
+    for (const char* token : {"", "mine", "mine", ""}) Player().RefreshLoginToken(token);
     EXPECT_TRUE(IsGameState(EGameState::Running));
     Player().RefreshLoginToken("other");
     EXPECT_TRUE(IsGameState(EGameState::Initialize));

@@ -44,9 +44,7 @@ TEST_F(RealServerTest, SingleRequestsLeaveTheMakerSignedIn) {
 
 // Or what it has opened is closed again.
 TEST_F(RealServerTest, TheNextStartCountsTheSameMatches) {
-    const auto counted = [] {
-        return Player().matchCount;
-    }; // a new one at each start
+    const auto counted = [] { return Player().matchCount; }; // a new one at each start
     for (const int rounds : {1, 3}) { // the first one doesn't count
         UntilShown(EWindow::MainPage);
         const int before = counted();

@@ -73,8 +73,7 @@ TEST_F(WholeGameExpectationsTest, NothingGoesWithoutATouchOnItsPrice) {
 
 TEST_F(WholeGameExpectationsTest, ARestartChangesNothing) {
     Expect(
-        MakeSameAfterRestart(), [] { Player().coin += 5; },
-        "a restart changes what the player has: coins");
+        MakeSameAfterRestart(), [] { Player().coin += 5; }, "a restart changes what the player has: coins");
 }
 
 TEST_F(WholeGameExpectationsTest, ARestartKeepsTheSettings) {
