@@ -14,7 +14,6 @@
 #include "tools/stage/StageServers.h"
 
 #include <benchmark/benchmark.h>
-#include <thread>
 
 using namespace engine;
 using namespace game;

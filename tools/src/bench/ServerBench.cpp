@@ -17,7 +17,6 @@
 #include "tools/src/bench/Measures.h"
 
 #include <benchmark/benchmark.h>
-#include <mutex>
 
 using namespace game;
 using namespace game::server;

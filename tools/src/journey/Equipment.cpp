@@ -108,8 +108,7 @@ bool SeeEquipment(Stage& stage) {
     if (!GoTo(stage, ELobbyPage::Equip)) return false;
     const Object* tabs = FindSeen("pageTabs");
     if (!tabs) return Fail(stage, "The page of balls has no tabs.");
-    stage.Tap(ChildOf(*tabs, 0));
-    stage.Run(1);
+    stage.TapAndWait(ChildOf(*tabs, 0), 1);
     ScrollUpTo(stage, "slot/card"); // the page has led to a ball that is ready
     return LookAt(stage, kBalls) && LookAt(stage, kFusing) && LookAt(stage, kImproving) &&
            LookAt(stage, kPinsPartsShards) && SeeEquipmentInLevel(stage);

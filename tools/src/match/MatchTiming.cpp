@@ -6,7 +6,6 @@
 #include "game/simulation/TuningAssets.h"
 #include "game/ui/framework/UIManager.h"
 
-#include <algorithm>
 #include <cstdio>
 #include <numeric>
 

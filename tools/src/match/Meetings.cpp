@@ -31,8 +31,7 @@ bool SearchOnLadder(Stage& stage, GameSide& mine) {
             if (taps == kMostTries || !stage.RunUntil(isAsked, 10)) return false;
             stage.Run(0.5f);
             mine.timing.Begin();
-            stage.Tap(PartOf(UIManager::Instance().Front()->Owner(), "play"));
-            stage.Run(0.5f);
+            stage.TapAndWait(PartOf(UIManager::Instance().Front()->Owner(), "play"), 0.5f);
         }
         stage.TakePicture("search");
         const auto isOver = [&] { return IsMatchFound() || isAsked(); };

@@ -13,13 +13,9 @@ void OpenCards(Stage& stage) {
     for (const auto& card :
          PartOf(EWindow::MatchResult, "cards").Children()) { // which stay when they are open
         if (FindControl("again")) return;                    // all are open, or it is the loser's result
-        stage.Tap(*card);
-        stage.Run(0.8f);
-        stage.TakePicture("card");
+        stage.TapAndWait(*card, 0.8f, "card");
         stage.Run(3);
-        stage.Tap(PartOf(EWindow::MatchResult, "title")); // the reward has been seen
-        stage.Run(1);
-        stage.TakePicture("cards");
+        stage.TapAndWait(PartOf(EWindow::MatchResult, "title"), 1, "cards"); // the reward has been seen
     }
 }
 
@@ -55,11 +51,8 @@ bool BuyCard(Stage& stage) {
     const Object& cards = PartOf(result, "cards");
     if (!cards.IsActive()) return true;
     const Object& first = ChildOf(cards, 0);
-    stage.Tap(PartOf(first, "price"));
-    stage.Run(4);
-    stage.Tap(PartOf(result, "title")); // the reward has been seen
-    stage.Run(1);
-    stage.TakePicture("bought");
+    stage.TapAndWait(PartOf(first, "price"), 4);
+    stage.TapAndWait(PartOf(result, "title"), 1, "bought"); // the reward has been seen
     return PartOf(first, "item").IsActive();
 }
 
@@ -76,18 +69,8 @@ bool SeeBalance(Stage& stage) {
 }
 
 bool SeeResultOf(Stage& stage, int side, Meeting meeting) {
-    switch (meeting) {
-    case Meeting::Friends:
-        return Talk(stage, side);
-    case Meeting::Cup:
-        return GoOnInCup(stage);
-    case Meeting::Bet:
-        return BuyCard(stage) && SeeBalance(stage);
-    case Meeting::Search:
-    case Meeting::Club:
-    case Meeting::Older:
-    case Meeting::PartnerAgain:
-        break;
-    }
-    return true;
+    if (meeting == Meeting::Friends) return Talk(stage, side);
+    if (meeting == Meeting::Cup) return GoOnInCup(stage);
+    if (meeting == Meeting::Bet) return BuyCard(stage) && SeeBalance(stage);
+    return true; // nothing is special after the others
 }

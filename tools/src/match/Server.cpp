@@ -8,12 +8,10 @@
 #include "server/rules/Cups.h"
 #include "tools/stage/StageServers.h"
 
-#include <cmath>
 #include <csignal>
 #include <cstdio>
 #include <cstring>
 #include <sys/wait.h>
-#include <thread>
 
 using namespace engine;
 using namespace game;
@@ -67,21 +65,10 @@ private:
 
 // Matches that the players have played before, which open what they need.
 int MatchesBefore(Meeting meeting) {
-    switch (meeting) {
-    case Meeting::Bet:
-        return 6;
-    case Meeting::Club:
-        return 4;
-    case Meeting::Friends:
-        return 2;
-    case Meeting::PartnerAgain:
-        return 1;
-    case Meeting::Search:
-    case Meeting::Cup:
-    case Meeting::Older:
-        break;
-    }
-    return 0;
+    if (meeting == Meeting::Bet) return 6;
+    if (meeting == Meeting::Club) return 4;
+    if (meeting == Meeting::Friends) return 2;
+    return meeting == Meeting::PartnerAgain ? 1 : 0;
 }
 
 // Makes the players' accounts.

@@ -23,8 +23,7 @@ bool Press(Stage& stage, std::string_view name, float patienceSeconds) {
         control = FindControl(name);
     }
     if (!control) return false;
-    stage.Tap(control->Owner());
-    stage.Run(kSettled);
+    stage.TapAndWait(control->Owner(), kSettled);
     return true;
 }
 
@@ -45,13 +44,11 @@ const Object& OpenPage(Stage& stage, ELobbyPage page) {
     const WindowBase* window = UIManager::Instance().GetWindow(EWindow::MainPage);
     if (!window) throw Fault("the lobby isn't open");
     const Object& lobby = window->Owner();
-    stage.Tap(ChildOf(PartOf(lobby, "tabs"), int(page)));
-    stage.Run(1);
+    stage.TapAndWait(ChildOf(PartOf(lobby, "tabs"), int(page)), 1);
     return lobby;
 }
 
 void OpenFriends(Stage& stage) {
     const Object& lobby = OpenPage(stage, ELobbyPage::Social);
-    stage.Tap(ChildOf(PartOf(lobby, "pageTabs"), -1)); // clubs come before them
-    stage.Run(1);
+    stage.TapAndWait(ChildOf(PartOf(lobby, "pageTabs"), -1), 1); // clubs come before them
 }

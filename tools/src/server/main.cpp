@@ -19,7 +19,6 @@
 #include <csignal>
 #include <iostream>
 #include <set>
-#include <thread>
 
 namespace {
 
