@@ -151,7 +151,7 @@ void PrintTable(const std::vector<LevelResult>& levels) {
 
 }
 
-int main(int count, char** words) try {
+int main(int count, char** words) {
     Options options;
     const std::span arguments(words + 1, words + count);
     const std::vector<Option> known{
@@ -174,8 +174,4 @@ int main(int count, char** words) try {
         std::printf("%s\n", engine::WriteJson(levels).c_str());
     else
         PrintTable(levels);
-    return 0;
-} catch (const std::exception& error) {
-    std::fprintf(stderr, "%s\n", error.what());
-    return 1;
 }

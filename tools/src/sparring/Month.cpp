@@ -47,35 +47,28 @@ struct Life {
 
 // An account on a server of its own, with what its owner spends there.
 struct Customer {
-    struct Account {
-        std::string token;
-        PlayerId id = 0;
-    };
-
     explicit Customer(unsigned seed) : random(seed) {}
 
-    // ---- requests
-    Account SignIn(const char* device) {
+    PlayerId SignIn(const char* device) { // who then makes all requests
         const auto reply =
             Ask<LoginResponse>(servers.game, "UserLogin", "", ++request, LoginRequest{.deviceId = device});
-        const std::string& token = reply.data.value().token;
-        return {token, servers.store.PlayerOf(token)};
+        token = reply.data.value().token;
+        return servers.store.PlayerOf(token);
     }
     // False when the server refuses it.
     template <class Request> bool Do(const char* route, const Request& asked) {
-        const auto reply = Ask<EmptyResponse>(servers.game, route, account.token, ++request, asked);
+        const auto reply = Ask<EmptyResponse>(servers.game, route, token, ++request, asked);
         return reply.status == EErrorCode::None;
     }
 
-    // ---- what there is
-    Visit OpenVisit() { return Visit(servers.store, {account.id}); }
+    Visit OpenVisit() { return Visit(servers.store, {me}); }
     std::int64_t Coins() { return OpenVisit().Mine<Wallet>().coin; }
     const ServerTables& Tables() const { return servers.store.tables; }
     // The best one whose fee they can lose a few times.
     const SceneConfigData& Hall() {
         Visit visit = OpenVisit();
         const SceneConfigData* best = &RowOf<SceneConfigData>(Tables(), 0);
-        for (const EloScene& hall : HallsOf(visit, account.id)) {
+        for (const EloScene& hall : HallsOf(visit, me)) {
             const auto& row = RowOf<SceneConfigData>(Tables(), hall.id);
             if (hall.isUnlock && row.enterFee * kReserve <= visit.Mine<Wallet>().coin) best = &row;
         }
@@ -83,9 +76,7 @@ struct Customer {
     }
     std::int64_t ToSpend() { return Coins() - std::int64_t(kReserve) * Hall().enterFee; }
 
-    // ---- what is bought
-    // Buys steps of balls, then chests that bring more for them, until the money ends. Returns how many
-    // steps.
+    // Buys steps of balls, and chests that bring more of them, until the money ends. Returns how many steps.
     int Spend() {
         const int trailPrice = RowOf<ShopData>(Tables(), kTrailChest).cost;
         int steps = 0;
@@ -100,8 +91,7 @@ struct Customer {
         return Do("ShopUnlockBox",
                   GetShopBoxRequest{.getMethod = EGetShopBoxMethod::GetOne, .shopBoxId = chest});
     }
-    // Takes the cheapest step for which there are balls or materials enough. False when there is none, or no
-    // money for it.
+    // By the cheapest step for which there are balls or materials enough. False when there is none to pay.
     bool ImproveBall() {
         const std::int64_t coins = ToSpend();
         Visit visit = OpenVisit();
@@ -133,7 +123,8 @@ struct Customer {
                      .durability = Durability::Crash},
                     {.send = [](ConnectionId, std::string) {}, .close = [](ConnectionId) {}}};
     int request = 0;
-    Account account = SignIn("player");
+    std::string token;
+    const PlayerId me = SignIn("player");
 };
 
 // Wins that share of all matches, always against the same rival.
@@ -144,7 +135,7 @@ public:
     Life Live() && {
         int bought = 0; // in this week
         for (int day = 1; day <= kDays; day++) {
-            account = SignIn("player");
+            SignIn("player");
             for (int i = 0; i < kVisits; i++) {
                 TakeGifts(i == 0);
                 for (int match = 0; match < kMatches; match++) Play();
@@ -176,12 +167,12 @@ private:
             return;
         }
         const MatchWish wish{.type = EMatchType::Solo, .hall = hall.id};
-        Visit other(servers.store, {rival.id});
+        Visit other(servers.store, {rival});
         other.Mine<Wallet>().coin = 1'000'000;
         other.Save();
-        const MatchPlan plan = EnterMatch(servers.store, account.id, wish, rival.id, wish);
+        const MatchPlan plan = EnterMatch(servers.store, me, wish, rival, wish);
         const bool wins = std::uniform_real_distribution()(random) < share;
-        SettleMatch(servers.store, plan, {.winner = plan.SeatOf(wins ? account.id : rival.id)},
+        SettleMatch(servers.store, plan, {.winner = plan.SeatOf(wins ? me : rival)},
                     MatchProgress(plan.rounds));
         if (wins) OpenCards(plan.id);
         life.fromPlay += double(Coins() - before);
@@ -211,7 +202,7 @@ private:
     }
 
     const double share;
-    const Account rival = SignIn("rival");
+    const PlayerId rival = SignIn("rival");
     Life life;
 };
 

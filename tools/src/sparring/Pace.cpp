@@ -24,19 +24,13 @@ std::vector<SceneConfigData> HallsOfLadder(const ServerTables& tables) {
     return halls;
 }
 
-// The coins of somebody who takes each free gift once a day.
-std::int64_t GiftsOfDay(const ServerTables& tables) {
-    std::int64_t coins = 0;
-    for (const FreeRewardData& gift : tables.GetAllData<FreeRewardData>())
-        if (gift.rewardType == EBonusRewardType::Coin) coins += gift.rewardNum;
-    return coins;
-}
-
 // Of somebody who wins that share of so many matches.
 Climb ClimbHalls(const ServerTables& tables, double share, int matches, unsigned seed) {
     constexpr int kMatchesADay = 10;
     const std::vector<SceneConfigData> halls = HallsOfLadder(tables);
-    const std::int64_t gifts = GiftsOfDay(tables);
+    std::int64_t gifts = 0; // coins of a day, in which each free gift is taken once
+    for (const FreeRewardData& gift : tables.GetAllData<FreeRewardData>())
+        if (gift.rewardType == EBonusRewardType::Coin) gifts += gift.rewardNum;
     std::mt19937 random{seed};
     Climb climb{.opened = std::vector<std::optional<int>>(halls.size())};
     std::int64_t coins = tables.Global().initCoins;
