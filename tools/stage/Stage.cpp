@@ -63,6 +63,11 @@ void Stage::TapAndWait(const Object& control, float seconds, const std::string& 
     if (!picture.empty()) TakePicture(picture);
 }
 
+void Stage::TakePictureAfter(float seconds, const std::string& name) {
+    Run(seconds);
+    TakePicture(name);
+}
+
 void Stage::Pull(Vec2 from, Vec2 to, float seconds) {
     finger = from;
     Input::Press(0, finger);

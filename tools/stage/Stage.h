@@ -37,6 +37,7 @@ public:
     // ---- what is seen
     engine::ImageData Picture();               // of the next frame
     void TakePicture(const std::string& name); // numbered in their order, with a line in the transcript
+    void TakePictureAfter(float seconds, const std::string& name);
     std::function<void()> pictureTaken;
     void Film(bool on) { isFilming = on; } // ten pictures a second while it runs
     // Films all of it from now on, a picture each so many frames, and writes motion.txt (see Motion.h).

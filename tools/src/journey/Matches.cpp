@@ -21,8 +21,7 @@ bool PlayMatch(Stage& stage) {
         }
         if (!isOver() && !bowler.Throw()) return Fail(stage, "The throw has no end.");
     }
-    stage.Run(4); // until the prize has been counted
-    stage.TakePicture("MatchResult");
+    stage.TakePictureAfter(4, "MatchResult"); // until the prize has been counted
     return true;
 }
 

@@ -54,8 +54,7 @@ bool SeeSeasonEnd(Stage& stage) {
     const auto isTold = [] { return FrontWindow(EWindow::SeasonReward); };
     if (!stage.RunUntil(isTold, kPatience) || Player().eloSeason != season + 1)
         return Fail(stage, "The season's end brought nothing.");
-    stage.Run(kSettled);
-    stage.TakePicture("season-reward");
+    stage.TakePictureAfter(kSettled, "season-reward");
     const engine::Object* get = FindSeen("get");
     if (!get) return Fail(stage, "The season's reward can't be taken.");
     stage.TapAndWait(*get, kSettled, "season-chest");

@@ -56,8 +56,7 @@ bool Follow(Stage& stage, std::initializer_list<Step> way) {
             PrintEndOfLog();
             return false;
         }
-        stage.Run(kStepSettled);
-        stage.TakePicture(NameOf(step.place));
+        stage.TakePictureAfter(kStepSettled, NameOf(step.place));
         if (step.control) PressPastRewards(stage, step);
     }
     return true;

@@ -84,8 +84,7 @@ bool AcceptInVain(Stage& stage) {
 // Once there is one.
 bool AcceptChallenge(Stage& stage) {
     if (!stage.RunUntil([] { return FindControl("accept"); }, kPatience)) return false;
-    stage.Run(1);
-    stage.TakePicture("challenged");
+    stage.TakePictureAfter(1, "challenged");
     return Press(stage, "accept");
 }
 
@@ -139,8 +138,7 @@ bool Greet(Stage& stage, SharedTable& table, int side) {
     if (side == 0 && (!Press(stage, "send") || !Press(stage, "EmojiPicture"))) return false;
     const auto isSeen = [] { return !Module<ClubManager>::Instance()->ChatStack.empty(); };
     if (!stage.RunUntil(isSeen, 10)) return false;
-    stage.Run(1);
-    stage.TakePicture("chat");
+    stage.TakePictureAfter(1, "chat");
     return Press(stage, "hide");
 }
 
@@ -168,8 +166,7 @@ bool ChallengePartner(Stage& stage) {
         if (!isHome()) Press(stage, "leave");
     }
     if (!isHome()) return false;
-    stage.Run(2);
-    stage.TakePicture("home");
+    stage.TakePictureAfter(2, "home");
     // The partner accepts after a while, and the list is only read anew when its page opens.
     for (int tries = 0; tries < kMostTries && !FindControl("challenge"); tries++) {
         OpenFriends(stage);

@@ -150,8 +150,7 @@ bool PlayToResult(Stage& stage, GameSide& mine, const GameOptions& options) {
     stage.Film(options.filmsThrows);
     if (!PlayTurns(stage, bowler, options)) return false;
     stage.Film(false);
-    stage.Run(3);
-    stage.TakePicture("end");
+    stage.TakePictureAfter(3, "end");
     return options.mayMissTurns || ShowsLastScore(mine);
 }
 

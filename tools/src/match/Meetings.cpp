@@ -47,8 +47,7 @@ bool SearchFrom(Stage& stage, EWindow page, const char* button) {
     const auto isAsked = [page] { return FrontWindow(page) != nullptr; };
     for (int searches = 0; !IsMatchFound(); searches++) {
         if (searches == kMostTries || !stage.RunUntil(isAsked, 10) || !Press(stage, button)) return false;
-        stage.Run(1);
-        stage.TakePicture("search");
+        stage.TakePictureAfter(1, "search");
         if (!stage.RunUntil([&] { return IsMatchFound() || isAsked(); }, kLongestSearch)) return false;
     }
     return true;
@@ -73,8 +72,7 @@ bool Bet(Stage& stage, int side) {
     OpenPage(stage, ELobbyPage::LobbyPlay);
     if (!RefuseOffers(stage) || !Press(stage, "race")) return false;
     if (!Comes(stage, EWindow::BowlingRace, 5)) return false;
-    stage.Run(1);
-    stage.TakePicture("race");
+    stage.TakePictureAfter(1, "race");
     stage.Tap(PartOf(PartOf(EWindow::BowlingRace, "bigwin"), "play"));
     if (!Comes(stage, EWindow::BowlingRaceBigWin, 5)) return false;
     const int steps = side == 0 ? 3 : 4;
@@ -94,11 +92,9 @@ bool SearchOlder(Stage& stage) {
     const Vec2 place = Canvas::Main().ToScreen(trigger.Position());
     stage.Pull(place, place, kHeldSeconds);
     stage.Release();
-    stage.Run(1);
-    stage.TakePicture("makers");
+    stage.TakePictureAfter(1, "makers");
     if (!Press(stage, "httpMatch")) return false;
-    stage.Run(0.5f);
-    stage.TakePicture("search");
+    stage.TakePictureAfter(0.5f, "search");
     return stage.RunUntil(IsMatchFound, kLongestSearch);
 }
 

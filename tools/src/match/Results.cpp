@@ -40,8 +40,7 @@ bool GoOnInCup(Stage& stage) {
     if (PartOf(EWindow::MatchResult, "card1").IsActive() != hasWon) return false;
     const char* button = FindControl("tourVideo") ? "tourVideo" : "confirm";
     if (!Press(stage, button) || !Comes(stage, EWindow::Tournament, 20)) return false;
-    stage.Run(2);
-    stage.TakePicture("cup");
+    stage.TakePictureAfter(2, "cup");
     return true;
 }
 
@@ -59,8 +58,7 @@ bool BuyCard(Stage& stage) {
 // Where the next bet is made, and home.
 bool SeeBalance(Stage& stage) {
     if (!Press(stage, "again") || !Comes(stage, EWindow::BowlingRaceBigWin, 10)) return false;
-    stage.Run(2);
-    stage.TakePicture("balance");
+    stage.TakePictureAfter(2, "balance");
     if (!Press(stage, "close") || !Press(stage, "close") || !RefuseOffers(stage)) return false;
     stage.TakePicture("home");
     return true;
