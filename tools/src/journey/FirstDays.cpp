@@ -161,8 +161,7 @@ bool SpendFirstDays(Stage& stage, StageServers& servers) {
     const auto follow = [&](ETutorialType guide, bool (*way)(Stage&), ELobbyPage next = ELobbyPage::Shop) {
         return FollowGuide(stage, servers, guide, way, next);
     };
-    // What the guides of each day need: Pebbles enough to level this ball up, and shards enough for a
-    // Starling.
+    // What the guides of each day need: Pebbles, to level this ball up, and shards for a Starling.
     const std::vector<Item> balls = {{.id = 42, .type = EItemType::Equip, .num = 9},
                                      {.type = EItemType::Coin, .num = 5000}};
     const std::vector<Item> shards = {{.id = 5, .type = EItemType::Fragment, .num = 40}};

@@ -21,8 +21,7 @@ Object* FindText(Object& under, std::string_view words) {
     return nullptr;
 }
 
-// Each name of the path lies somewhere below the one before it. There may be several menus, and not all have
-// a view.
+// Each name of the path lies somewhere below the one before. Of several menus, not all have a view.
 Object* FindPath(Object& under, std::string_view path) {
     const std::string_view name = path.substr(0, path.find('/'));
     for (auto& child : under.Children()) {

@@ -13,8 +13,7 @@ struct Look {
     const char* picture = nullptr;
 };
 using Looks = std::initializer_list<Look>;
-// Waits for each control and touches it. Closes rewards that lie in front of it before. False, and told, when
-// one doesn't come.
+// Waits for each control and touches it, past rewards in front of it. False, and told, when one doesn't come.
 bool LookAt(Stage& stage, Looks looks);
 
 // In the window in front, else anywhere in the interface, such as in a bubble. Null when there is none.

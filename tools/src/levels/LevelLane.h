@@ -17,8 +17,7 @@ public:
     LevelLane();
     ~LevelLane();
 
-    // The obstacles from now on. Each throw, and each look ahead, finds them as they stand when a round
-    // begins.
+    // The obstacles from now on. Each throw or look ahead finds them as they are when a round begins.
     void Place(const game::RoundObstacleList& obstacles) { round.roundObstacleList = {obstacles}; }
     // Both have a bit for each pin: which stand, and which of those fall.
     int Throw(const Plan& plan, int standing);

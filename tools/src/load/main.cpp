@@ -42,8 +42,7 @@ Cores CoresOf(const std::string& thread) {
     return {cores.used / 1e9, cores.waited / 1e9};
 }
 
-// How long each answer took, in seconds: on an open connection, and on a new one. Begins to count when it is
-// made.
+// How long answers take from when it is made, in seconds: on an open connection, and on a new one.
 struct Waits {
     const std::string server; // its process
     std::vector<double> seconds = {}, atFirst = {};

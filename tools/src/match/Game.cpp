@@ -28,8 +28,7 @@ namespace {
 
 // ---- what is watched in each frame
 
-// Lets this game wait for the other one, and, if it is live, for the clock. RunningGames lets nobody wait for
-// a game that has ended.
+// Lets this game wait for the other one, until that ends (RunningGames), and, if it is live, for the clock.
 void KeepPace(SharedTable& table, int side, bool isLive) {
     static constexpr double kSecondsAhead = 0.05;
     static constexpr auto kFrame = 1ms; // answers need real time

@@ -150,8 +150,7 @@ void PrintThrow(const SeenThrow& seen) {
                 seen.remoteTotal);
 }
 
-// Prints all throws as the first game has shown them, and what the other one has shown instead, if it was
-// there.
+// Prints all throws as the first game has shown them, and what the other one, if there, has shown instead.
 bool CompareThrows(const SharedTable& table) {
     const GameSide &one = table.games[0], &other = table.games[1];
     bool areSame = one.throwCount == other.throwCount && one.throwCount > 0;

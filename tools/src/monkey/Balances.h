@@ -3,6 +3,5 @@
 
 // Whether the lobby is in front, and nothing of the player's money is on its way.
 bool IsLobbyQuiet();
-// While it is: how the lobby, the game and the server differ in what the player has. Empty if they agree, or
-// if no top bar shows it.
+// How lobby, game and server differ then in the player's money. Empty if they agree, or no top bar shows it.
 std::string DifferenceOfBalances(const StageServers::Money& onServer);

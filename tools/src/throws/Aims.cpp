@@ -33,8 +33,7 @@ bool IsPossible(const Aim& aim, Line line) {
     return own == line && side <= kFurthestSide && std::abs(aim.across) <= Tuning().ballHorizonRange;
 }
 
-// All that meet the pins near the head pin. The stick is drawn to one side only, since the lane is the same
-// on both.
+// All that meet the pins near the head pin. The lane is the same on both sides, so one is enough.
 std::vector<Candidate> AllAims(const ShopBall& ball, Line line) {
     std::vector<Candidate> all;
     for (float side = 0; side <= kFurthestSide; side += kSide)
@@ -73,7 +72,6 @@ void Sift(std::vector<Candidate>& candidates, std::initializer_list<SiftRound> r
     }
 }
 
-// Smaller steps to all sides.
 std::vector<Candidate> AimsAround(const std::vector<Candidate>& candidates, Line line) {
     std::vector<Candidate> around;
     for (const Candidate& candidate : candidates)

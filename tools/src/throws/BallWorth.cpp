@@ -34,8 +34,7 @@ SimulatedThrow Shortened(SimulatedThrow thrown) {
     return thrown;
 }
 
-// How far the stick is drawn aside for a hook that reaches the pins at the angle that strikes most. A fast
-// ball takes more of it.
+// How far the stick is drawn aside to reach the pins at the best angle: further with a fast ball.
 float BestHook(const ShopBall& ball) {
     constexpr float kAngle = 0.075f; // metres to the side for each metre of the way
     const SimulatedThrow widest = ThrowAt({0, {1, 1}}, ball, 0);
@@ -43,8 +42,7 @@ float BestHook(const ShopBall& ball) {
     return kAngle * widest.velocityZ / (widest.velocityX + widest.acceleration * time);
 }
 
-// A share from 0 to 1 for each throw, and the same for each ball. The two steps below spread pairs of them
-// evenly.
+// A share from 0 to 1 for each throw. The two steps below spread pairs of them evenly.
 float SpreadShare(int index, float step) {
     const float sum = float(index) * step;
     return sum - std::floor(sum);
@@ -78,8 +76,7 @@ std::vector<SimulatedThrow> HooksTo(const std::vector<Arrival>& arrivals, const 
     return throws;
 }
 
-// For a player who always aims there. The same throws tell of all aims: those that arrive near it count more,
-// as they are more likely.
+// For a player who always aims there: throws that arrive near it count more, as they are more likely.
 BallWorth WorthOfAim(float aim, float miss, const std::vector<Arrival>& arrivals,
                      const std::vector<int>& fallen) {
     float weights = 0, strikes = 0, pins = 0;

@@ -30,8 +30,7 @@ struct RackReport {
     nlohmann::ordered_json ToJson() const;
 };
 
-// Throws so often in each way. The same seed gives the same report, whatever the threads, but for the
-// processor's time.
+// The same seed gives the same report on any number of threads, but for the processor's time.
 RackReport MeasureAtRack(const std::vector<ThrowKind>& kinds, int count, unsigned seed, unsigned threads);
 
 Thrower ThrowerOn(unsigned threads); // for those who search for aims

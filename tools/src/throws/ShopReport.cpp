@@ -45,8 +45,7 @@ ShopReport::Terms ShopReport::TermsOf(const ShopBall& ball) {
 
 // By least squares: the normal equations, solved by Gauss and Jordan.
 void ShopReport::FitSurface() {
-    // Keeps the factors small, so that a few measurements alone bend nothing. It also keeps all pivots above
-    // 0.
+    // Keeps the factors small, so that a few measurements alone bend nothing, and all pivots above 0.
     constexpr double kFlat = 0.1;
     std::array<std::array<double, kTerms + 1>, kTerms> rows{}; // the last column is the right side
     for (std::size_t i = 0; i < kTerms; i++) rows[i][i] = kFlat;
