@@ -19,7 +19,7 @@ int ExpectTyping(void*, SDL_Event* event) {
     return 0;
 }
 
-// SDL counts from the upper left corner, and not in pixels where the display is scaled.
+// The reverse of FromWindow in WindowInput.cpp.
 SDL_Rect InWindow(const Rect& place) {
     int width = Screen::Width(), height = Screen::Height();
     if (SDL_Window* window = SDL_GL_GetCurrentWindow()) SDL_GetWindowSize(window, &width, &height);
