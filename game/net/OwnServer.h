@@ -16,9 +16,10 @@ enum class Trouble {
     Other
 };
 
-inline bool isUsed = false;                                    // the game plays on it
-inline Trouble trouble = Trouble::None;                        // why it couldn't be started the last time
-inline std::string unreadable;                                 // the file, set with Trouble::Unreadable
-inline std::function<bool()> lacksRoom = [] { return false; }; // whether the disk is too full for its writes
+inline bool isUsed = false;             // the game plays on it
+inline Trouble trouble = Trouble::None; // why it couldn't be started the last time
+inline std::string unreadable;          // the file, set with Trouble::Unreadable
+// Whether the disk is too full for its writes.
+inline std::function<bool()> lacksRoom = [] { return false; };
 
 }

@@ -8,9 +8,7 @@
 #include "engine/render/MeshView.h"
 #include "engine/scene/Layout.h"
 #include "engine/tween/Tween.h"
-#include "game/core/audio/AudioManager.h"
 #include "game/core/log/GameLog.h"
-#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
@@ -55,6 +53,14 @@ const PlayerInfoInMatch* OpponentIn(EPlayer turn, const MatchInfoKeeper& keeper)
     return turn == EPlayer::RemotePlayer ? &keeper.opponent.value() : nullptr;
 }
 
+// `order`: places in the opponent's list, from 0.
+std::vector<EquipItem> OpponentsBalls(const MatchInfoKeeper& keeper, const std::vector<int>& order) {
+    std::vector<EquipItem> balls;
+    for (int place : order) // the keeper counts from 1
+        if (const EquipItem* ball = keeper.GetOpponentCurrentThrowBall(place + 1)) balls.push_back(*ball);
+    return balls;
+}
+
 void SwitchChild(const Object& object, std::string_view path, bool on) {
     if (Object* child = object.Find(path)) child->SetActive(on);
 }
@@ -82,15 +88,14 @@ void BallController::BallSetup(LineUp& lineUp, const std::vector<EquipItem>& bal
     LineUp old = std::exchange(lineUp, {});
     for (int i = 0; i < std::min(kSlots, int(balls.size())); i++) {
         const EquipItem& item = balls[i];
-        Slot slot{item, {}, {}};
-        const auto same =
-            std::find_if(old.begin(), old.end(), [&](const Slot& s) { return s.item.id == item.id; });
+        Slot slot{item};
+        const auto same = std::ranges::find(old, item.id, [](const Slot& s) { return s.item.id; });
         if (same != old.end()) {
             slot = {item, same->ball, same->trail};
             old.erase(same);
         } else {
             const auto* config = FindRow<EquipmentData>(item.id);
-            Object* object = config ? MakeBall(*config) : nullptr;
+            Object* object = config ? MakeTextured(*config, nullptr) : nullptr;
             if (!object) continue;
             slot.ball = object->Need<BowlingBall>();
             slot.ball->configId = item.id;
@@ -134,16 +139,10 @@ bool BallController::OnChooseBallEnter(EPlayer player, const MatchInfoKeeper& ke
     if (player == EPlayer::RemotePlayer && order.empty()) return false;
     rolling.End();
     LineUp& lineUp = LineUpOf(player);
-    if (player == EPlayer::LocalPlayer) {
-        BallSetup(lineUp, keeper.playerUseBallList());
-    } else {
-        std::vector<EquipItem> balls;
-        for (int place : order)
-            if (const EquipItem* ball = keeper.GetOpponentCurrentThrowBall(place + 1)) balls.push_back(*ball);
-        BallSetup(lineUp, balls);
-    }
-
-    const float way = player == EPlayer::RemotePlayer ? kOutOfSight : kOutOfOwnSight;
+    const bool isLocal = player == EPlayer::LocalPlayer;
+    const auto offered = isLocal ? keeper.playerUseBallList() : OpponentsBalls(keeper, order);
+    BallSetup(lineUp, offered);
+    const float way = isLocal ? kOutOfOwnSight : kOutOfSight;
     std::vector<EquipItem> items;
     std::vector<BowlingBall*> balls;
     for (const Slot& slot : lineUp) {
@@ -155,7 +154,7 @@ bool BallController::OnChooseBallEnter(EPlayer player, const MatchInfoKeeper& ke
         items.push_back(slot.item);
         balls.push_back(slot.ball.Get());
     }
-    if (player == EPlayer::LocalPlayer) SignalMgr::Raise<EGameEvent::ChooseBallEnter>(items, balls);
+    if (isLocal) SignalMgr::Raise<EGameEvent::ChooseBallEnter>(items, balls);
     return true;
 }
 
@@ -163,7 +162,7 @@ bool BallController::OnChooseBallEnter(EPlayer player, const MatchInfoKeeper& ke
 Vec3 BallController::SpotOf(const BowlingBall& ball) const {
     const LaneGeometry& lane = scene.Geometry();
     const float gap = scene.Setup().isLongField ? kFieldSlotGap : kSlotGap;
-    return lane.startPoint + lane.axes.right * (float(ball.ballIndex - 1) * gap) +
+    return lane.startPoint + lane.axes.right * (float(ball.ballIndex - kSlots / 2) * gap) +
            Vec3::Up() * ball.realRadius() - lane.axes.forward * kBehindStart;
 }
 
@@ -265,6 +264,7 @@ void BallController::BallTrailTrigger(bool on) {
     if (current) SwitchChild(current->Owner(), "effect/Trail", on);
 }
 
+// The floor mirrors balls that are wholly on it; their shadow goes when their middle leaves it.
 void BallController::Update() {
     UpdateTaps();
     const LaneGeometry& lane = scene.Geometry();
@@ -272,11 +272,11 @@ void BallController::Update() {
         for (const Slot& slot : lineUp) {
             const Vec3 position = slot.ball->Owner().Position();
             const float radius = slot.ball->realRadius();
-            const bool above = lane.BallBeyondLane(position, radius);
-            const bool mirrored = above && lane.BallWithinLane(position, radius);
+            const bool isUp = lane.BallBeyondLane(position, radius);
+            const bool isMirrored = isUp && lane.BallWithinLane(position, radius);
             for (auto* mesh : slot.ball->Owner().AllInChildren<engine::MeshView>()) {
-                mesh->reflection = mirrored ? engine::Reflection::Shown : engine::Reflection::Hidden;
-                mesh->castsShadow = above && lane.WithinLaneRange(position);
+                mesh->reflection = isMirrored ? engine::Reflection::Shown : engine::Reflection::Hidden;
+                mesh->castsShadow = isUp && lane.WithinLaneRange(position);
             }
         }
 }

@@ -31,8 +31,8 @@ public:
     void ChooseBallConfirm(int index, EPlayer player, MatchInfoKeeper& keeper);
     void HideAllBall();
 
-    // ---- the ball in play
-    BowlingBall* bowlingBall() const { return current.Get(); } // null before the first
+    // ---- the ball in play; before the first, it is a fault to move it
+    BowlingBall* bowlingBall() const { return current.Get(); }
     std::optional<engine::Vec3> GetCurrentBallPosition() const;
     void ResetBall(); // to the start spot
     // During the swing: so many metres behind the place where it will be thrown, and above it.
@@ -65,11 +65,11 @@ private:
     void UpdateTaps();
 
     RegularBowlingScene& scene;
+    std::vector<std::shared_ptr<engine::Texture>> pictures; // of both players' balls, so that no throw waits
     std::array<LineUp, 2> lineUps;
     engine::Handle<BowlingBall> current;
-    SoundLoop rolling;                                      // of the chosen ball
-    engine::Handle<BowlingBall> pressed;                    // by a finger that is still down
-    std::vector<std::shared_ptr<engine::Texture>> pictures; // of both players' balls, so that no throw waits
+    SoundLoop rolling;                   // of the chosen ball
+    engine::Handle<BowlingBall> pressed; // by a finger that is still down
 };
 
 }

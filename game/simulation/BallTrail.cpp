@@ -12,7 +12,8 @@ DEFINE_FIELDS(BallTrail, rollFx)
 int BallTrailTier(EquipQuality quality, int level) {
     constexpr int kHighestTier = 4, kLevelsPerTier = 4;
     if (quality < EquipQuality::C || quality > EquipQuality::S) return 0;
-    return std::min(int(quality) + std::max(level, 0) / kLevelsPerTier, kHighestTier);
+    return std::min(1 + int(quality) - int(EquipQuality::C) + std::max(level, 0) / kLevelsPerTier,
+                    kHighestTier);
 }
 
 void BallTrail::ApplyColor(const engine::Color& color) {

@@ -14,7 +14,7 @@ public:
 
     void FollowTarget(BowlingBall& ball) { target = ball; }
     void ApplyColor(const engine::Color& color);
-    void ShowRollFx(bool show); // what else is seen where the ball rolls
+    void ShowRollFx(bool show); // what else is seen where the ball rolls; each throw switches it on
 
     void OnLateUpdate() override;
     COMPONENT_FIELDS()

@@ -87,6 +87,7 @@ void BowlingBall::Turn(float seconds) {
     Quat turn;
     if (moving && hitPin) {
         const Vec3 velocity = Body().Velocity(), axis = Cross(Vec3::Up(), velocity);
+        // So many degrees in a step of physics, which alone turns a ball that is `moving`.
         if (axis.Length() > 1e-3f) turn = Quat::AngleAxis(velocity.Length(), axis.Normalized());
     } else {
         turn = Quat::AngleAxis(rollSpeed * seconds, Lane().right) *

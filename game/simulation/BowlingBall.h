@@ -20,7 +20,7 @@ public:
     float scale() const { return Owner().LocalScale().x; }
     float realRadius() const { return radius() * scale(); }
 
-    // Leaves the hand, and physics moves it from now on.
+    // Leaves the hand, after ResetPosition, and physics moves it from now on.
     void Throw(const ThrowParam& thrown);
     // How the ball turns in such a throw. Only whoever moves it by hand calls these: the first at the throw,
     // and the second in each frame.
@@ -33,9 +33,9 @@ public:
     void MarkKinematic(bool kinematic);        // true: moved by hand; false: by physics
     void SetMass(float mass) { Body().SetMass(mass); }
     void SetScale(float scale) { Owner().SetLocalScale(engine::Vec3::One() * scale); }
-    // Keeps the ball between the x positions of the marker's two children, until it is reset.
+    // Keeps the ball between the marker's children, left and right, until it is reset.
     void SetGutterMoveLimit(const engine::Object& removeGutterCollider);
-    void SpawnHitPinEffect(engine::Vec3 position);
+    static void SpawnHitPinEffect(engine::Vec3 position);
     engine::PhysicsBody& Body() const { return Owner().Need<engine::RigidBody>().Body(); }
 
     void OnFixedUpdate() override;
@@ -45,14 +45,14 @@ public:
 
 private:
     void PullToMiddleOf(const engine::Object& gutter);
-    void KeepBetween(float left, float right); // x positions
+    void KeepBetween(float left, float right); // x positions: lanes lie along the z axis
 
     bool moving = false; // by physics, from the throw until it ends in a gutter or stops
     bool hitPin = false, hitObstacle = false;
     engine::Handle<engine::Object> gutter; // that it has fallen into; empty while it hasn't
+    float acceleration = 0;                // to the right: the hook
+    float rollingTime = 0;                 // seconds since the throw
     std::optional<std::array<float, 2>> gutterMoveLimit;
-    float acceleration = 0;                                // to the right: the hook
-    float rollingTime = 0;                                 // seconds since the throw
     float rollSpeed = 0, fullRollSpeed = 0, spinSpeed = 0; // degrees a second
 };
 

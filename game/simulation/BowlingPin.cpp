@@ -30,10 +30,8 @@ Quat BowlingPin::pinInitRotation() const {
 
 // Both ask the lane, which is there as long as its pins are.
 bool BowlingPin::isFallen() const {
-    if (!isTouched) return false;
-    return !Owner().IsActive() || BowlingSceneBase::Instance()->IsPinFallen(*this);
+    return isTouched && (!Owner().IsActive() || BowlingSceneBase::Instance()->IsPinFallen(*this));
 }
-
 bool BowlingPin::isLying() const {
     return isTouched && (!Owner().IsActive() || BowlingSceneBase::Instance()->IsPinLying(*this));
 }

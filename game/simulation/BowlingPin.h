@@ -9,7 +9,7 @@ class BowlingPin final : public engine::Component {
 public:
     int pinIndex = 0;
     bool isTouched = false; // by the ball or another pin
-    // The first touch, if the throw is simulated ahead: whether it was the ball's, and where.
+    // Of that touch, if the throw is simulated ahead: whether it was the ball's, and where.
     bool isBallTouched = false;
     engine::Vec3 touchPos;
 

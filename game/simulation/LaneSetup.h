@@ -9,7 +9,7 @@ namespace game {
 struct LaneSetup {
     int pinCount = 10;
     float pinGap = 0;               // between neighbours; 0: the usual one
-    std::optional<float> pinBounce; // empty: that of their model
+    std::optional<float> pinBounce; // 0: not at all; empty: that of their model
     float pinWeight = 0;            // on top of what the player's pins weigh
     std::optional<float> pinMass;   // in place of both
     float uprightPin = kUprightPin; // a pin that leans more has fallen; see LanePhysics.h

@@ -20,16 +20,18 @@ LobbyBackdrop::~LobbyBackdrop() { UnloadBackdrop(displayScene); }
 void LobbyBackdrop::OnEnterMainLobby() {
     isSeen = true;
     const int eloId = OwnLeague();
-    if (eloId == sceneEloId) return Module<SceneManager>::Instance()->SetSceneVisiable(displayScene, true);
-    sceneEloId = eloId;
-    UnloadBackdrop(std::exchange(displayScene, {}));
-    LoadHall();
+    if (eloId != sceneEloId) {
+        sceneEloId = eloId;
+        UnloadBackdrop(std::exchange(displayScene, {}));
+        LoadHall();
+    }
+    if (displayScene) displayScene->SetVisible(true);
 }
 
 void LobbyBackdrop::LoadHall() {
     const auto* league = FindRow<EloData>(sceneEloId);
     const auto* hall = league ? FindRow<SceneConfigData>(league->sceneId) : nullptr;
-    if (!hall) return;
+    if (!hall) return OnMainSceneLoaded({});
     const auto onLoaded = [self = engine::Handle(this), eloId = sceneEloId](SceneHandle scene) {
         if (self && self->sceneEloId == eloId)
             self->OnMainSceneLoaded(scene);
@@ -41,6 +43,7 @@ void LobbyBackdrop::LoadHall() {
 }
 
 void LobbyBackdrop::OnMainSceneLoaded(SceneHandle scene) {
+    UnloadBackdrop(displayScene); // loaded twice, as the league went to and fro
     displayScene = scene;
     if (!scene) {
         sceneEloId = -1; // the next time tries again

@@ -10,13 +10,11 @@ namespace game {
 
 using engine::Object;
 
-static Object* MakeTextured(const EquipmentData& config, Object* parent) {
+Object* MakeTextured(const EquipmentData& config, Object* parent) {
     Object* model = MakeModel(config, parent);
     if (model) ApplyTexture(*model, config);
     return model;
 }
-Object* MakeBall(const EquipmentData& config) { return MakeTextured(config, nullptr); }
-Object* MakePin(const EquipmentData& config, Object* parent) { return MakeTextured(config, parent); }
 
 Object* MakeModel(const EquipmentData& config, Object* parent) {
     const bool isPin = config.equipType == EquipType::Pin;
@@ -38,7 +36,7 @@ std::shared_ptr<engine::Texture> LoadTexture(const EquipmentData& config) {
 
 std::string HallScene(const std::string& name) {
     const std::string scene = "Hall/" + name;
-    const bool isThere = engine::Layout::Exists("Scene/" + scene);
+    const bool isThere = engine::Layout::Exists("Scene/" + scene); // not with ".." in its name
     return isThere ? scene : engine::Concat("Hall/", GameConstDefine::TOTURIAL_SCENE_NAME);
 }
 

@@ -11,9 +11,8 @@ class Texture;
 namespace game {
 
 // ---- balls and pins. They are made hidden; if that fails, it is logged and the result is null.
-engine::Object* MakeBall(const EquipmentData& config);
-engine::Object* MakePin(const EquipmentData& config, engine::Object* parent);
-engine::Object* MakeModel(const EquipmentData& config, engine::Object* parent); // either, without its texture
+engine::Object* MakeModel(const EquipmentData& config, engine::Object* parent); // without its texture
+engine::Object* MakeTextured(const EquipmentData& config, engine::Object* parent);
 void ApplyTexture(const engine::Object& model, const EquipmentData& config);
 std::shared_ptr<engine::Texture> LoadTexture(const EquipmentData& config); // unloaded when nobody keeps it
 

@@ -34,11 +34,10 @@ void StartSliding(engine::Object& object, const ObstacleConfig& config, Vec3 pla
         slide(lane.forward, config.initZMoveDir, config.zMoveRange, config.zMoveSpeed);
 }
 
-// Around an axis of the world, by its number in the row. Lanes lie along them, so that the lane's right is
-// the world's.
+// Around an axis, by its number in the row.
 void StartTurning(engine::Object& object, const ObstacleConfig& config, const LaneAxes& lane) {
     constexpr float kFullTurn = 360;
-    const Vec3 axes[] = {Vec3::Right(), Vec3::Up(), lane.forward};
+    const Vec3 axes[] = {lane.right, Vec3::Up(), lane.forward};
     if (!config.rotate || config.rotateSpeed <= 0) return;
     if (config.rotateAxis < 0 || config.rotateAxis >= int(std::size(axes))) return;
     const Vec3 turn = axes[config.rotateAxis] * std::copysign(kFullTurn, config.GetSignedRotateSpeed());
@@ -53,14 +52,15 @@ void Obstacles::Setup(const LevelConfig& level, int round, const LaneGeometry& l
     for (auto& object : objects)
         if (object) Destroy(*object);
     objects.clear();
-    if (round < 1 || round > level.LevelRounds()) return;
-    for (const ObstacleConfig& config : level.roundObstacleList[round - 1].obstacleList) Place(config, lane);
+    const auto& rounds = level.roundObstacleList;
+    if (round < 1 || round > int(rounds.size())) return;
+    for (const ObstacleConfig& config : rounds[round - 1].obstacleList) Place(config, lane);
 }
 
 void Obstacles::Place(const ObstacleConfig& config, const LaneGeometry& lane) {
     engine::Object* object =
         config.obstaclePrefab.empty() ? nullptr : engine::Instantiate(config.obstaclePrefab);
-    if (!object) return;
+    if (!object) return; // the log says why
     objects.push_back(*object);
     ApplyTag(*object, OBSTACLE_TAG);
     const Vec3 place = lane.startPoint + lane.axes.right * config.xpos + Vec3::Up() * config.ypos +

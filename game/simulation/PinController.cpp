@@ -28,12 +28,26 @@ const EquipmentData& PinConfig(int id) {
     return *config;
 }
 
+BowlingPin& NewPin(const EquipmentData& config, Object* parent) {
+    Object* object = MakeTextured(config, parent);
+    if (!object) throw engine::Fault("The lane has no pins");
+    return object->Need<BowlingPin>();
+}
+
+// The pin itself stays, since plays have handles to it.
+void TakeMeshOf(const EquipmentData& config, BowlingPin& pin) {
+    Object& other = NewPin(config, nullptr).Owner();
+    Destroy(NeedInside<engine::MeshView>(pin.Owner(), true).Owner());
+    NeedInside<engine::MeshView>(other, true).Owner().SetParent(&pin.Owner(), false);
+    Destroy(other);
+    pin.Owner().SetRotation(pin.pinInitRotation());
+}
+
 }
 
 void PinController::InitPins(int id) {
     pinParent = Object::Create("PinParent");
     pinId = id;
-    pinModel = PinConfig(id).pinModel;
     PinGap = PinGapOf(scene.Setup().pinGap, BowlingPlayConfig());
 }
 
@@ -41,10 +55,8 @@ engine::Task PinController::CreateOrModifyPinsAsync(int count) {
     constexpr int kPinsPerFrame = 10;
     while (int(pins.size()) < count) {
         const int index = int(pins.size());
-        Object* object = MakePin(PinConfig(pinId), &*pinParent);
-        if (!object) throw engine::Fault("The lane has no pins");
-        object->name = engine::Concat("Pin_", index);
-        auto& pin = object->Need<BowlingPin>();
+        BowlingPin& pin = NewPin(PinConfig(pinId), &*pinParent);
+        pin.Owner().name = engine::Concat("Pin_", index);
         pin.pinIndex = index;
         pin.SetMass(kLightestPin);
         pins.push_back(pin);
@@ -83,20 +95,12 @@ void PinController::ApplyPinParam(const EquipItem& item) {
 void PinController::ReplaceBowlingPin(int id) {
     if (id == pinId) return;
     const EquipmentData& config = PinConfig(id);
-    const bool newModel = config.pinModel != pinModel;
-    pinId = id;
-    pinModel = config.pinModel;
+    const bool isOtherModel = config.pinModel != PinConfig(pinId).pinModel;
     for (auto& pin : pins) {
-        if (newModel) {
-            Object* copy = MakePin(config, nullptr);
-            if (!copy) return;
-            Destroy(NeedInside<engine::MeshView>(pin->Owner(), true).Owner());
-            NeedInside<engine::MeshView>(*copy, true).Owner().SetParent(&pin->Owner(), false);
-            Destroy(*copy);
-            pin->Owner().SetRotation(pin->pinInitRotation());
-        }
+        if (isOtherModel) TakeMeshOf(config, *pin);
         ApplyTexture(pin->Owner(), config);
     }
+    pinId = id;
     ShareMaterial();
 }
 
@@ -129,7 +133,7 @@ void PinController::ResetPins(const PinList& pinList) {
         const bool stands = std::find(pinList.begin(), pinList.end(), pin) != pinList.end();
         pin->isTouched = false;
         if (stands) {
-            Tween::KillAll(pin->Owner(), true); // it may still sink
+            Tween::KillAll(pin->Owner(), true); // one that still sinks is off now: its body wakes with it
             pin->Owner().SetActive(Place(*pin));
         } else if (pin->IsOnLane()) {
             Sink(*pin);

@@ -47,7 +47,6 @@ private:
     engine::Handle<engine::Object> pinParent;
     PinList pins; // by pinIndex
     int pinId = -1;
-    std::string pinModel;
     float PinGap = 0; // between neighbouring pins of the usual rack
     std::uint32_t chance = 0;
 };

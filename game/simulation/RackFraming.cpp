@@ -44,7 +44,8 @@ public:
         const float near = engine::Clamp01((lane->GetCenterBallRatio() - kBegins) / (kIsWhole - kBegins));
         if (near == 0) return;
         MoveNearer(*lane);
-        Frame(*lane, near * near * (3 - 2 * near));
+        Frame(*lane, near * near * (3 - 2 * near)); // a smooth step
+        // Blends begin from here, but the next frame from the rig's own pose.
         Owner().Need<engine::CameraRig>().AdoptPose();
     }
 
@@ -58,9 +59,9 @@ private:
         const bool isHit = std::ranges::any_of(pins, [](auto& pin) { return pin->isTouched; });
         sinceHit = isHit ? sinceHit + engine::Clock::FrameDelta() : 0;
         const float rest = engine::Clamp01(1 - (sinceHit - kPushSeconds) / kBackSeconds);
-        const float way = kPush * std::min(sinceHit / kPushSeconds, 1.f) * rest * rest +
-                          kCreepSpeed * std::clamp(sinceHit - kSecondsUntilCreep, 0.f, kCreepSeconds);
-        Owner().SetPosition(Owner().Position() + Owner().Forward() * way);
+        const float push = kPush * std::min(sinceHit / kPushSeconds, 1.f) * rest * rest;
+        const float creep = kCreepSpeed * std::clamp(sinceHit - kSecondsUntilCreep, 0.f, kCreepSeconds);
+        Owner().SetPosition(Owner().Position() + Owner().Forward() * (push + creep));
     }
 
     // Widens the lens and turns the camera as far as the rack needs it; of that, only this share.
@@ -80,7 +81,7 @@ private:
                             Quat::AngleAxis(-engine::ToDegrees(pitch) * share, Vec3::Right()));
     }
 
-    // Where the camera sees all pins as they were set up.
+    // Where the camera sees all pins as they were set up, always in front of it.
     Extents Extent(const RegularBowlingScene& lane) const {
         constexpr float kPinHeight = 0.4f, kPinHalfWidth = 0.07f;
         const Quat toCamera = Owner().Rotation().Inverse();

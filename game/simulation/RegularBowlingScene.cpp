@@ -4,11 +4,8 @@
 #include "common/lane/LanePhysics.h"
 #include "engine/base/Clock.h"
 #include "engine/physics/Physics.h"
-#include "engine/render/CameraRig.h"
 #include "engine/render/Library.h"
 #include "engine/scene/Layout.h"
-#include "game/core/service/Module.h"
-#include "game/core/state/GameState.h"
 #include "game/simulation/TuningAssets.h"
 
 namespace game {
@@ -69,7 +66,7 @@ void RegularBowlingScene::PlaceStartPoint() {
     geometry.axes = {turn * Vec3::Forward(), turn * Vec3::Right()};
     geometry.endPoint = endPoint->Position();
     geometry.startPoint = geometry.endPoint - geometry.axes.forward * BowlingPlayConfig().laneDistance;
-    geometry.startPoint.z += setup.startOffset;
+    geometry.startPoint += geometry.axes.forward * setup.startOffset;
     startPoint->SetPosition(geometry.startPoint);
     geometry.halfWidth = Tuning().laneHalfWidth;
     geometry.gutterOffset = std::abs(geometry.Across(removeGutterCollider->Children().at(0)->Position()));
@@ -143,15 +140,9 @@ BowlingBall& RegularBowlingScene::bowlingBall() const {
 
 // ---- where things are
 
-bool RegularBowlingScene::IsPinFallen(const BowlingPin& pin) const {
+bool RegularBowlingScene::IsDown(const BowlingPin& pin, float upright) const {
     return IsPinDown(pin.Base(), pin.Top(), geometry.endPoint, geometry.axes.right, geometry.halfWidth,
-                     setup.uprightPin);
-}
-
-bool RegularBowlingScene::IsPinLying(const BowlingPin& pin) const {
-    constexpr float kFlat = 0.4f; // how high its axis still rises, as a share of its length
-    return IsPinDown(pin.Base(), pin.Top(), geometry.endPoint, geometry.axes.right, geometry.halfWidth,
-                     kFlat);
+                     upright);
 }
 
 bool RegularBowlingScene::CanShowReflect(const BowlingPin& pin) const {

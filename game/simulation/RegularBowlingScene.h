@@ -25,22 +25,20 @@ public:
     // Where each pin stands, if it isn't the usual triangle; gives nothing for a pin that has no place.
     std::function<std::optional<engine::Vec3>(int pin)> parsePinPos;
 
-    // ---- the beginning. Each step calls `onFinish` when it is done, or `onFault` if that fails.
-
-    // Makes balls and pins.
+    // ---- the beginning: first balls and pins are made, then the intro is shown. Each step is taken once,
+    // and calls `onFinish` when it is done, or `onFault` if that fails.
     void Initialize(const LaneSetup& setup, std::function<void()> onFinish,
                     std::function<void()> onFault = {});
     const LaneSetup& Setup() const { return setup; }
-    // Shows the intro.
     void EnterCinematic(std::function<void()> onFinish, std::function<void()> onFault = {});
 
     // ---- rounds and throws
-    void RoundSetup(EPlayer player); // with that player's pins
+    void RoundSetup(EPlayer player); // hides balls; that player's pins, but with the weight of one's own
     void RoundObstacleSetup(const LevelConfig& level, int round) { obstacles.Setup(level, round, geometry); }
-    void ResetAll();                                                               // every pin on its spot
-    void ResetPins(const PinList& standing) { pinController.ResetPins(standing); } // the others leave
+    void ResetAll(); // every pin on its spot
     void ThrowSetup() { ballController.HideAllBall(); }
-    void PlayerChangePin(int newId); // the player uses other pins from now on
+    void ResetPins(const PinList& standing) { pinController.ResetPins(standing); } // the others leave
+    void PlayerChangePin(int newId); // to those that Match() has for the player by now
     // A marker whose two children stand where a ball in a gutter may still go: see SetGutterMoveLimit.
     engine::Object& GetRemoveGutterCollider() const { return *removeGutterCollider; }
     PinController& Pins() { return pinController; }
@@ -51,8 +49,8 @@ public:
     // ---- where things are
     const LaneGeometry& Geometry() const { return geometry; }
     const LaneAxes& Axes() const override { return geometry.axes; }
-    bool IsPinFallen(const BowlingPin& pin) const override;
-    bool IsPinLying(const BowlingPin& pin) const override;
+    bool IsPinFallen(const BowlingPin& pin) const override { return IsDown(pin, setup.uprightPin); }
+    bool IsPinLying(const BowlingPin& pin) const override { return IsDown(pin, 0.4f); }
     bool CanShowReflect(const BowlingPin& pin) const; // it is above the lane, which mirrors it
     bool IsBallEnterPinArea() const;
     bool IsBallEnterGutter() const { return geometry.IsInGutter(bowlingBall().Owner().Position()); }
@@ -101,6 +99,7 @@ private:
     void PlaceStartPoint(); // and finds out the lane's geometry
     engine::Task OnInitialize();
     engine::Task EnterAnimation();
+    bool IsDown(const BowlingPin& pin, float upright) const; // see LaneSetup::uprightPin
 
     engine::Handle<engine::Object> startPoint, endPoint, floorEndPoint, removeGutterCollider; // by its layout
     LaneSetup setup;

@@ -23,8 +23,11 @@ namespace {
 
 constexpr float kIntroFlight = 2.8f; // seconds from the pins to the bowler
 
-void Hide(const auto& view) { view->Owner().SetActive(false); }
-void LogView(const std::string& name) { GameLog::Log("remotePrepareThrow", "Func " + name); }
+// The view that was shown last is seen, of those that aren't hidden.
+void Hide(std::initializer_list<engine::Handle<engine::CameraView>> views) {
+    for (const auto& view : views) view->Owner().SetActive(false);
+}
+void LogView(const std::string& name) { GameLog::Log("remotePrepareThrow", "Func " + name); } // any view
 
 // ---- how a long field is seen
 constexpr Vec3 kFieldEye{0, 2.2f, -8}; // from the ball to the camera, in metres
@@ -46,13 +49,12 @@ float FitChoice(float lens) {
 void RegularCameraControl::OnAwake() {
     gutterInitPos = gutterTrackTrans->Position();
     localPrepareThrowCam->lens = Tuning().cameraInitFov;
-    chooseBallCam->lens = Tuning().cameraInitFov;
-    localSpareCam2->lens = 90;
 }
 
 void RegularCameraControl::OnLateUpdate() {
+    if (!bowlingScene) return; // the lane may end first
     chooseBallCam->lens = FitChoice(SeesField() ? kFieldLens : Tuning().cameraInitFov);
-    if (!mixingCamera->Owner().IsActive() || !bowlingScene) return;
+    if (!mixingCamera->Owner().IsActive()) return;
     // The first of the two cameras goes along with the ball, the second stays behind. On a long field, the
     // first wouldn't see what falls behind the ball.
     constexpr float kShareOfFirst = 1.3f;
@@ -64,10 +66,8 @@ void RegularCameraControl::OnLateUpdate() {
     mixingCamera->weights = {progress * kShareOfFirst, 1 - progress};
 }
 
-bool RegularCameraControl::SeesField() const { return bowlingScene && bowlingScene->Setup().isLongField; }
-bool RegularCameraControl::StartsEarly() const {
-    return bowlingScene && bowlingScene->Setup().pinsBefore > 0;
-}
+bool RegularCameraControl::SeesField() const { return bowlingScene->Setup().isLongField; }
+bool RegularCameraControl::StartsEarly() const { return bowlingScene->Setup().pinsBefore > 0; }
 
 // Behind and above what it follows.
 Vec3 RegularCameraControl::BehindBall() const {
@@ -80,15 +80,9 @@ bool RegularCameraControl::ClearShots() {
     for (const View& view : {localStrikeShakeCam1, localStrikeCam2, localSpareCam1, localSpareCam2,
                              remoteSpareCam, remoteStrikeCam, gutterCam}) {
         if (view->Owner().IsActive()) seen = true;
-        Hide(view);
+        Hide({view});
     }
     return seen;
-}
-
-void RegularCameraControl::Look(Object& first, Object& second) {
-    ballMoveTargetGroup->targets.resize(2);
-    ballMoveTargetGroup->targets[0].object = first;
-    ballMoveTargetGroup->targets[1].object = second;
 }
 
 void RegularCameraControl::Reset(const Object& startPoint) {
@@ -106,7 +100,6 @@ void RegularCameraControl::Init(Object& endPoint) {
     initCam->Owner().SetActive(true);
     if (!SeesField()) return;
     localPrepareThrowCam->lens = kFieldLens;
-    chooseBallCam->lens = kFieldLens;
     if (!StartsEarly()) return;
     initCam->Owner().SetPosition(kOverField.position); // between the pins, their rows would flicker
     initCam->lens = kOverField.lens;
@@ -117,7 +110,7 @@ void RegularCameraControl::Init(Object& endPoint) {
 
 void RegularCameraControl::EnterCinematic(Object& ball, Object& lookAt) {
     initCam->lookAt = lookAt;
-    Hide(initCam);
+    Hide({initCam});
     localPrepareThrowCam->blendSeconds = kIntroFlight;
     localPrepareThrowCam->followOffset = BehindBall();
     localPrepareThrowCam->lookAt = lookAt;
@@ -127,7 +120,7 @@ void RegularCameraControl::EnterCinematic(Object& ball, Object& lookAt) {
 }
 
 void RegularCameraControl::BackToPrepareCamera(EPlayer player) {
-    Rig().FinishBlend();
+    Owner().Need<engine::CameraRig>().FinishBlend();
     const bool remote = player == EPlayer::RemotePlayer;
     (remote ? remotePrepareThrowCam : localPrepareThrowCam)->BringToTop();
     LogView(remote ? "BackToPrepareCamera remotePlayer" : "BackToPrepareCamera LocalPlayer");
@@ -148,9 +141,7 @@ void RegularCameraControl::ShowBehindBall(View& view, Object& follow, Object& lo
     const bool wasCloseBy = ClearShots();
     const bool cuts = wasCloseBy || (isRackNew && !SeesField());
     isRackNew = false;
-    Hide(remoteMoveCam);
-    Hide(remotePrepareThrowCam);
-    Hide(mixingCamera);
+    Hide({remoteMoveCam, remotePrepareThrowCam, mixingCamera});
     view->blendSeconds = cuts ? 0 : -1; // -1: as all others
     view->followOffset = BehindBall();
     view->lookAt = lookAt;
@@ -172,15 +163,13 @@ void RegularCameraControl::LocalPrepareThrow(Object& follow, Object& lookAt) {
 }
 
 void RegularCameraControl::BowlingFollowBall(const Object& startPoint, Object& endPoint) {
-    Look(endPoint, *bowlingScene->centerFollowBall);
-    ballMoveTargetGroup->targets[0].weight = 4;
-    ballMoveTargetGroup->targets[1].weight = 1;
+    ballMoveTargetGroup->targets = {{endPoint, 4}, {bowlingScene->centerFollowBall, 1}};
     const Vec3 offset = SeesField() ? kFieldEye : Tuning().ballMoveCamOffset;
     const auto& parts = mixingCamera->Owner().Children();
     parts.at(0)->Need<engine::VirtualCamera>().follow = bowlingScene->centerFollowBall;
     parts.at(1)->SetPosition(startPoint.ToWorld(offset));
     mixingCamera->weights = {0, 1};
-    Hide(localPrepareThrowCam);
+    Hide({localPrepareThrowCam});
     mixingCamera->Activate();
     LogView("BowlingFollowBall");
 }
@@ -188,14 +177,9 @@ void RegularCameraControl::BowlingFollowBall(const Object& startPoint, Object& e
 void RegularCameraControl::RemotePlayerPrepareThrow(Object& ball, const Object& startPoint,
                                                     Object& endPoint) {
     ClearShots();
-    Look(ball, endPoint);
-    ballMoveTargetGroup->targets[0].weight = 1;
-    ballMoveTargetGroup->targets[1].weight = 1.2f;
-    Hide(resultCam);
-    Hide(localPrepareThrowCam);
-    Hide(mixingCamera);
-    Hide(remoteMoveCam);
-    // The camera jumps there, unless it is behind the bowler already, and glides to the view's new place.
+    ballMoveTargetGroup->targets = {{ball, 1}, {endPoint, 1.2f}};
+    Hide({resultCam, localPrepareThrowCam, mixingCamera, remoteMoveCam});
+    // The camera jumps to the view, unless it is behind the bowler already, and glides on to its new place.
     constexpr float kNear = 3;
     const Vec3 from = remotePrepareThrowCam->Owner().Position();
     if ((Owner().Position() - from).Length() > kNear) {
@@ -209,8 +193,8 @@ void RegularCameraControl::RemotePlayerPrepareThrow(Object& ball, const Object& 
 }
 
 void RegularCameraControl::RemoteBallMoveCam(Object& ball, Object& endPoint) {
-    Look(ball, endPoint);
-    Hide(remotePrepareThrowCam);
+    ballMoveTargetGroup->targets = {{ball, 1}, {endPoint, 1.2f}};
+    Hide({remotePrepareThrowCam});
     remoteMoveCam->follow = ball;
     remoteMoveCam->Activate();
     LogView("RemoteBallMoveCam");
@@ -218,24 +202,19 @@ void RegularCameraControl::RemoteBallMoveCam(Object& ball, Object& endPoint) {
 
 void RegularCameraControl::EnterPinArea(EPlayer player, Object& endPoint) {
     if (SeesField() && !StartsEarly()) return; // all of it is seen already
-    Look(endPoint, endPoint);
+    ballMoveTargetGroup->targets = {{endPoint, 1}};
+    Hide({remoteMoveCam, mixingCamera});
     const bool remote = player == EPlayer::RemotePlayer;
-    if (remote)
-        Hide(remoteMoveCam);
-    else
-        Hide(mixingCamera);
     (remote ? remoteResultCam : resultCam)->Activate();
     LogView(remote ? "EnterPinArea RemotePlayer" : "EnterPinArea LocalPlayer");
 }
 
 void RegularCameraControl::EnterGutter(Object& ball, bool isLeft) {
     if (SeesField()) return;
-    Look(ball, *gutterTrackTrans); // the pins that it misses
-    ballMoveTargetGroup->targets[0].weight = 1.5f;
-    ballMoveTargetGroup->targets[1].weight = 1;
+    ballMoveTargetGroup->targets = {{ball, 1.5f}, {gutterTrackTrans, 1}}; // and the pins that it misses
     gutterTrackTrans->SetPosition(gutterInitPos +
                                   bowlingScene->Axes().right * (isLeft ? gutterCamOffset : -gutterCamOffset));
-    Hide(mixingCamera);
+    Hide({mixingCamera});
     gutterCam->follow = ball;
     gutterCam->lookAt = ballMoveTargetGroup->Owner();
     gutterCam->Activate();
@@ -244,8 +223,7 @@ void RegularCameraControl::EnterGutter(Object& ball, bool isLeft) {
 
 void RegularCameraControl::ShowShot(const char* name, EPlayer player, Object& target, View& remote,
                                     View& first, View& second) {
-    Hide(mixingCamera);
-    Hide(remoteMoveCam);
+    Hide({mixingCamera, remoteMoveCam});
     View shot = remote;
     if (player == EPlayer::LocalPlayer) shot = RandomBelow(2) == 1 ? second : first;
     shot->lookAt = target;

@@ -11,7 +11,7 @@ class RegularBowlingScene;
 
 class RegularCameraControl final : public engine::Component {
 public:
-    engine::Handle<RegularBowlingScene> bowlingScene;
+    engine::Handle<RegularBowlingScene> bowlingScene; // set by its Build
 
     // At once behind the start spot, whatever view was seen.
     void Reset(const engine::Object& startPoint);
@@ -19,7 +19,7 @@ public:
     void Init(engine::Object& endPoint);
     void EnterCinematic(engine::Object& ball, engine::Object& lookAt);
     // ---- before the throw
-    void OnNewRack(); // the next view comes at once, so that nobody sees the pins stand up
+    void OnNewRack(); // as a turn begins: its first view comes at once, and nobody sees the pins stand up
     void BackToPrepareCamera(EPlayer player);
     void ChooseBallCam(engine::Object& follow, engine::Object& lookAt);
     void LocalPrepareThrow(engine::Object& follow, engine::Object& lookAt);
@@ -48,19 +48,15 @@ private:
     void ShowBehindBall(View& view, engine::Object& follow, engine::Object& lookAt, engine::Vec3 lookOffset);
     void ShowShot(const char* name, EPlayer player, engine::Object& target, View& remote, View& first,
                   View& second);
-    void Look(engine::Object& first, engine::Object& second); // at both of them
-    engine::CameraRig& Rig() const { return Owner().Need<engine::CameraRig>(); }
 
-    // The layout sets all handles.
-    View initCam, chooseBallCam;
-    View localPrepareThrowCam, remotePrepareThrowCam;
-    View remoteMoveCam;
-    View resultCam, remoteResultCam;
-    View gutterCam;
-    View localStrikeShakeCam1, localStrikeCam2, remoteStrikeCam;
+    // The layout sets all handles. The views follow each other like this:
+    View initCam, chooseBallCam, localPrepareThrowCam; // the pins in the intro, then from behind the bowler
+    engine::Handle<engine::MixingCamera> mixingCamera; // along with the ball
+    View resultCam, gutterCam;                         // the pins that it hits, or the ball that misses them
+    View remotePrepareThrowCam, remoteMoveCam, remoteResultCam;  // the same of the opponent's throw
+    View localStrikeShakeCam1, localStrikeCam2, remoteStrikeCam; // fallen pins, from close by
     View localSpareCam1, localSpareCam2, remoteSpareCam;
-    engine::Handle<engine::MixingCamera> mixingCamera; // one child goes with the ball, the other stays behind
-    engine::Handle<engine::TargetGroup> ballMoveTargetGroup;
+    engine::Handle<engine::TargetGroup> ballMoveTargetGroup; // what most of them look at
     engine::Handle<engine::Object> gutterTrackTrans;
     float gutterCamOffset = 0.6f; // towards the middle of the lane
     engine::Vec3 gutterInitPos;
