@@ -85,7 +85,7 @@ private:
 
     LayoutPlace place;
     std::string_view part;
-    Object *object, *top;
+    Object *object, *top;      // of the component that is read; of the layout
     std::vector<Level> levels; // the first one is the component's own element
     std::vector<Attribute> attributes;
     Names* asked = nullptr; // if set, notes which fields the component has

@@ -9,7 +9,7 @@ struct hb_font_t;
 
 namespace engine {
 
-using FontId = std::uint8_t;
+using FontId = std::uint8_t; // one of those below, or a stand-in
 
 namespace Fonts {
 
