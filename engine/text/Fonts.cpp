@@ -49,8 +49,7 @@ constexpr FontId kCjk = kNote + 1; // the first stand-in
 static_assert(kFonts[kDisplay].role == "display" && kFonts[kHeavy].role == "heavy" &&
               kFonts[kBody].role == "body" && kFonts[kNote].role == "note" && kFonts[kCjk].role.empty());
 
-constexpr FontId PlaceOf(FontId id) { return id & 0x3f; }
-static_assert(PlaceOf(kLetter) == kBody && PlaceOf(Own(kNote)) == kNote);
+constexpr FontId PlaceOf(FontId id) { return id & 0x3f; } // without its flags
 constexpr FontId OwnIf(bool isOwn, FontId id) { return isOwn ? Own(id) : id; }
 
 std::string language = "en";

@@ -57,8 +57,7 @@ private:
     std::vector<Shelf> shelves;
 };
 
-class Atlas {
-public:
+struct Atlas {
     const Glyph* Find(FontId font, std::uint32_t glyph) {
         const auto [found, isNew] = glyphs.try_emplace(MakeKey(font, glyph));
         const auto& [key, entry] = *found;
@@ -76,13 +75,6 @@ public:
         maker.Add({MakeKey(font, glyph), Fonts::Get(font).file, glyph}, isAwaited);
     }
 
-    void Await(double most) { maker.Await(std::chrono::duration<double>(most)); }
-
-    bool isSynchronous = false;
-    int revision = 0;
-    std::vector<std::unique_ptr<AtlasPage>> pages;
-
-private:
     void Store(MadeGlyph made) {
         std::optional<Glyph>& entry = glyphs[made.key];
         if (entry) return;
@@ -99,13 +91,16 @@ private:
         entry->page = std::uint8_t(pages.size() - 1);
     }
 
+    bool isSynchronous = false;
+    int revision = 0;
+    std::vector<std::unique_ptr<AtlasPage>> pages;
     std::unordered_map<GlyphKey, std::optional<Glyph>> glyphs; // nothing while one is made
     std::unique_ptr<GlyphRenderer> renderer;                   // when synchronous
     GlyphMaker maker{[this](MadeGlyph&& made) { Store(std::move(made)); }};
 };
 
 Atlas& TheAtlas() {
-    static Atlas atlas; // as long as the program runs
+    static Atlas atlas;
     return atlas;
 }
 
@@ -149,7 +144,7 @@ const Glyph* Find(FontId font, std::uint32_t glyph) {
     return found;
 }
 int Revision() { return TheAtlas().revision; }
-void Await(double most) { TheAtlas().Await(most); }
+void Await(double most) { TheAtlas().maker.Await(most); }
 void SetSynchronous(bool synchronous) { TheAtlas().isSynchronous = synchronous; }
 const std::uint8_t* Page(int page) { return TheAtlas().pages.at(page)->pixels.data(); }
 

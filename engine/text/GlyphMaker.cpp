@@ -38,10 +38,11 @@ void GlyphMaker::Add(Order order, bool isAwaited) {
     hasChanged.notify_one();
 }
 
-void GlyphMaker::Await(std::chrono::duration<double> most) {
+void GlyphMaker::Await(double mostSeconds) {
     {
         std::unique_lock lock(mutex);
-        isServed.wait_for(lock, most, [this] { return awaitedCount == 0; });
+        isServed.wait_for(lock, std::chrono::duration<double>(mostSeconds),
+                          [this] { return awaitedCount == 0; });
     }
     Deliver();
 }

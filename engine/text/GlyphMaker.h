@@ -2,7 +2,6 @@
 #pragma once
 #include "engine/text/GlyphField.h"
 
-#include <chrono>
 #include <condition_variable>
 #include <deque>
 #include <functional>
@@ -38,7 +37,7 @@ public:
     // Those that a text on the screen waits for come first. What was ordered before isn't made again.
     void Add(Order order, bool isAwaited);
     // Returns when all that is awaited has been delivered, or after this time.
-    void Await(std::chrono::duration<double> most);
+    void Await(double mostSeconds);
 
 private:
     struct Batch { // is delivered as a whole

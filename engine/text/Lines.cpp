@@ -69,7 +69,7 @@ const std::vector<bool>& FindBreaks(ShapedText& shaped, const TextStyle& style) 
 
 // Its height, by the largest letters on it.
 void Measure(TextLine& line, const ShapedText& shaped, const TextStyle& style) {
-    const std::vector<TextSpan>& spans = shaped.rich.spans;
+    const auto& spans = shaped.rich.spans;
     // Never the first one, which begins at 0.
     auto next = std::ranges::upper_bound(spans, line.begin, {}, &TextSpan::begin);
     float size = std::prev(next)->size;
@@ -131,9 +131,9 @@ std::vector<TextLine> BreakAt(const std::vector<bool>& breaks, const ShapedText&
     }
 }
 
-// Ends the line with an ellipsis, within the width.
+// Ends the line with the style's ellipsis.
 void Shorten(TextLine& line, const ShapedText& shaped, float width) {
-    const ShapedRun& ellipsis = shaped.runs.back(); // as the style has one
+    const ShapedRun& ellipsis = shaped.runs.back();
     float ellipsisWidth = 0;
     for (std::uint32_t i = 0; i < ellipsis.glyphCount; i++)
         ellipsisWidth += shaped.glyphs[ellipsis.firstGlyph + i].advance;

@@ -3,7 +3,6 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
-#include "engine/text/Fonts.h"
 
 namespace engine {
 namespace {

@@ -47,7 +47,7 @@ public:
         out.bidirectional = MayRunRightToLeft(text);
         if (out.bidirectional) levels = FindLevels(text);
         out.advances.assign(text.size(), -1.f);
-        const std::vector<TextSpan>& spans = out.rich.spans;
+        const auto& spans = out.rich.spans;
         for (std::size_t i = 0; i < spans.size(); i++) {
             if (spans[i].sprite >= 0)
                 AddPicture(spans[i]);
@@ -199,7 +199,7 @@ private:
         out.advances[span.begin] = width;
     }
 
-    // As if it stood behind the text, which only has it meanwhile.
+    // As if it stood behind the text.
     void ShapeEllipsis() {
         const auto end = std::uint32_t(text.size());
         text += kEllipsis;

@@ -1,7 +1,6 @@
 #include "engine/text/TextLayout.h"
 
 #include "engine/text/GlyphAtlas.h"
-#include "engine/text/GlyphField.h"
 
 #include <unicode/ubidi.h>
 
@@ -144,7 +143,7 @@ void TextLayout::PlaceGlyphs(PlacedLine& line, bool isFromRight) {
     parts.Add(shaped, text.begin, inkEnd, std::nullopt);
     parts.Add(shaped, inkEnd, text.end, base); // blanks that hang over
     const std::size_t length = shaped.rich.text.size();
-    if (text.ellipsis) parts.Add(shaped, length, length + 1, base); // where Shape has put it
+    if (text.ellipsis) parts.Add(shaped, length, length + 1, base);
     float x = line.x;
     if (isFromRight) // they lie to the left
         for (std::size_t i = inkEnd; i < text.end; i++) x -= std::max(shaped.advances[i], 0.f) * scale;
