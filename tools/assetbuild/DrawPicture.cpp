@@ -11,7 +11,7 @@ int main(int count, char** arguments) {
     return RunProgram(usage, count, arguments, [&] {
         const std::string drawing = arguments[1], output = arguments[2], dependencies = arguments[count - 1];
         const int size = hasSize ? std::atoi(arguments[3]) : 0;
-        if (hasSize && size < 1) throw std::runtime_error("SIZE must be a number of pixels");
+        if (hasSize && size < 1) throw std::runtime_error("wrong SIZE");
         WriteImage(output, Draw(ReadDrawing(drawing), size, size));
         WriteDependencies(dependencies, output);
     });

@@ -2,8 +2,8 @@
 // to OUTPUT.index. LIST has a line "name file" for each, which CMake writes; 0x0 draws each at its own size.
 //
 // A drawing with a file of the same name that ends in .variants is drawn once for each row of that table,
-// with the row's values in place of ${column}; the column "name" names the sprite. TableText can't read these
-// tables: their values may be quoted, and have a # within.
+// with the row's values in place of ${column}; the column "name" names the sprite. Its cells
+// may be quoted and have a #, unlike those that TableText reads.
 #include "tools/assetbuild/Atlas.h"
 #include "tools/assetbuild/Drawing.h"
 #include "tools/assetbuild/Program.h"
@@ -101,7 +101,7 @@ void AddSprites(std::vector<Sprite>& sprites, const std::string& name, const std
         return;
     }
     for (const Values& row : ReadVariants(variants))
-        sprites.push_back(MakeSprite(row.at("name"), file, row, size)); // which ReadVariants has checked
+        sprites.push_back(MakeSprite(row.at("name"), file, row, size));
 }
 
 }

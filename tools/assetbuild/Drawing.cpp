@@ -82,8 +82,7 @@ engine::ImageData Draw(const std::string& svg, int width, int height) {
     }
     const Surface surface(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, width, height),
                           cairo_surface_destroy);
-    if (cairo_surface_status(surface.get()) != CAIRO_STATUS_SUCCESS)
-        throw std::runtime_error("no picture can have this size");
+    if (cairo_surface_status(surface.get()) != CAIRO_STATUS_SUCCESS) throw std::runtime_error("wrong size");
     const Canvas canvas(cairo_create(surface.get()), cairo_destroy);
     const RsvgRectangle area{0, 0, double(width), double(height)};
     GError* error = nullptr;

@@ -73,8 +73,8 @@ struct KnownFunction {
 };
 
 const std::map<std::string, KnownFunction> kFunctions = {
-    {"+", {2, [](const Vec3* a) { return a[0] + a[1]; }}},
-    {"-", {2, [](const Vec3* a) { return a[0] - a[1]; }}},
+    {"+", {2, [](auto a) { return a[0] + a[1]; }}},
+    {"-", {2, [](auto a) { return a[0] - a[1]; }}},
     {"*", {2, Each([](float a, float b) { return a * b; })}},
     {"/", {2, Each([](float a, float b) { return a / b; })}},
     {"abs", {1, Each([](float a) { return std::fabs(a); })}},
@@ -87,20 +87,18 @@ const std::map<std::string, KnownFunction> kFunctions = {
     {"max", {2, Each([](float a, float b) { return std::max(a, b); })}},
     {"pow", {2, Each([](float a, float b) { return std::pow(std::max(a, 0.f), b); })}},
     {"atan", {2, Each([](float a, float b) { return std::atan2(a, b); })}},
-    {"length", {1, [](const Vec3* a) { return InAllParts(a->Length()); }}},
-    {"dot", {2, [](const Vec3* a) { return InAllParts(Dot(a[0], a[1])); }}},
-    {"vec", {3, [](const Vec3* a) { return Vec3{a[0].x, a[1].x, a[2].x}; }}},
+    {"length", {1, [](auto a) { return InAllParts(a->Length()); }}},
+    {"dot", {2, [](auto a) { return InAllParts(Dot(a[0], a[1])); }}},
+    {"vec", {3, [](auto a) { return Vec3{a[0].x, a[1].x, a[2].x}; }}},
     // from, to, share between
-    {"mix", {3, [](const Vec3* a) { return Lerp(a[0], a[1], a[2].x); }}},
+    {"mix", {3, [](auto a) { return Lerp(a[0], a[1], a[2].x); }}},
     // from, to, value
-    {"smooth", {3, [](const Vec3* a) { return InAllParts(Smooth(a[0].x, a[1].x, a[2].x)); }}},
-    {"random", {1, [](const Vec3* a) { return InAllParts(Random(*a)); }}},
-    {"noise", {1, [](const Vec3* a) { return InAllParts(stb_perlin_noise3(a->x, a->y, a->z, 0, 0, 0)); }}},
-    {"fbm",
-     {1, [](const Vec3* a) { return InAllParts(stb_perlin_fbm_noise3(a->x, a->y, a->z, 2, 0.5f, 5)); }}},
+    {"smooth", {3, [](auto a) { return InAllParts(Smooth(a[0].x, a[1].x, a[2].x)); }}},
+    {"random", {1, [](auto a) { return InAllParts(Random(*a)); }}},
+    {"noise", {1, [](auto a) { return InAllParts(stb_perlin_noise3(a->x, a->y, a->z, 0, 0, 0)); }}},
+    {"fbm", {1, [](auto a) { return InAllParts(stb_perlin_fbm_noise3(a->x, a->y, a->z, 2, 0.5f, 5)); }}},
     {"turb",
-     {1,
-      [](const Vec3* a) { return InAllParts(stb_perlin_turbulence_noise3(a->x, a->y, a->z, 2, 0.5f, 5)); }}},
+     {1, [](auto a) { return InAllParts(stb_perlin_turbulence_noise3(a->x, a->y, a->z, 2, 0.5f, 5)); }}},
 };
 
 // Reads one expression. A sum is made of products, and these of values.

@@ -32,7 +32,7 @@ struct Obstacle {
 ObstacleConfig ToConfig(const Obstacle& obstacle) {
     const bool moves = obstacle.slide != 0 || obstacle.rise != 0 || obstacle.run != 0;
     if ((moves && obstacle.speed <= 0) || (obstacle.turn != 0 && obstacle.topple != 0))
-        throw std::runtime_error(obstacle.pattern + " has a movement without speed, or both turn and topple");
+        throw std::runtime_error(obstacle.pattern + " lacks a speed, or turns in two ways");
     const float turn = obstacle.turn + obstacle.topple; // one of them is 0
     return {.obstaclePrefab = "Prefab/Obstacle/" + obstacle.kind,
             .xpos = obstacle.x,

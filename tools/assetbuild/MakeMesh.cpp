@@ -257,24 +257,21 @@ private:
 };
 
 const std::map<std::string, Builder::Command> Builder::kCommands = {
-    {"unit", {1, [](Builder& b, const float* n) { b.unit = n[0]; }}},
-    {"at", {3, [](Builder& b, const float* n) { b.place = {n[0], n[1], n[2]}; }}},
-    {"turn", {3, [](Builder& b, const float* n) { b.turn = {n[0], n[1], n[2]}; }}},
-    {"paint", {1, [](Builder& b, const float* n) { b.paint = int(n[0]); }}},
-    {"lathe",
-     {2, [](Builder& b, const float* n) { b.Add(Lathe(Smooth(b.points, int(n[1])), int(n[0]))); }, 2}},
-    {"rail",
-     {3, [](Builder& b, const float* n) { b.Add(Rail(Smooth(b.points, int(n[2])), n[0], n[1])); }, 2}},
-    {"shard", {1, [](Builder& b, const float* n) { b.Add(Shard(b.points, n[0])); }, 3}},
-    {"outline", {0, [](Builder& b, const float*) { b.outline = b.points; }, 3}},
-    {"round",
-     {5, [](Builder& b, const float* n) { b.outline = RoundRectangle({n[0], n[1]}, {n[2], n[3]}, n[4]); }}},
-    {"dome", {3, [](Builder& b, const float* n) { b.outline = Dome(n[0], n[1], n[2]); }}},
-    {"extrude", {3, [](Builder& b, const float* n) { b.Add(Extrude(b.outline, n[0], n[1], n[2])); }}},
-    {"ball", {1, [](Builder& b, const float* n) { b.Add(Sphere(n[0])); }}},
-    {"box", {6, [](Builder& b, const float* n) { b.Add(Box({n[0], n[1], n[2]}, {n[3], n[4], n[5]})); }}},
-    {"ring", {5, [](Builder& b, const float* n) { b.Add(Ring({n[0], n[1]}, n[2], n[3], n[4])); }}},
-    {"again", {0, [](Builder& b, const float*) { b.Add(b.last); }}}};
+    {"unit", {1, [](auto& b, auto n) { b.unit = n[0]; }}},
+    {"at", {3, [](auto& b, auto n) { b.place = {n[0], n[1], n[2]}; }}},
+    {"turn", {3, [](auto& b, auto n) { b.turn = {n[0], n[1], n[2]}; }}},
+    {"paint", {1, [](auto& b, auto n) { b.paint = int(n[0]); }}},
+    {"lathe", {2, [](auto& b, auto n) { b.Add(Lathe(Smooth(b.points, int(n[1])), int(n[0]))); }, 2}},
+    {"rail", {3, [](auto& b, auto n) { b.Add(Rail(Smooth(b.points, int(n[2])), n[0], n[1])); }, 2}},
+    {"shard", {1, [](auto& b, auto n) { b.Add(Shard(b.points, n[0])); }, 3}},
+    {"outline", {0, [](auto& b, auto) { b.outline = b.points; }, 3}},
+    {"round", {5, [](auto& b, auto n) { b.outline = RoundRectangle({n[0], n[1]}, {n[2], n[3]}, n[4]); }}},
+    {"dome", {3, [](auto& b, auto n) { b.outline = Dome(n[0], n[1], n[2]); }}},
+    {"extrude", {3, [](auto& b, auto n) { b.Add(Extrude(b.outline, n[0], n[1], n[2])); }}},
+    {"ball", {1, [](auto& b, auto n) { b.Add(Sphere(n[0])); }}},
+    {"box", {6, [](auto& b, auto n) { b.Add(Box({n[0], n[1], n[2]}, {n[3], n[4], n[5]})); }}},
+    {"ring", {5, [](auto& b, auto n) { b.Add(Ring({n[0], n[1]}, n[2], n[3], n[4])); }}},
+    {"again", {0, [](auto& b, auto) { b.Add(b.last); }}}};
 
 }
 

@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <random>
 #include <sstream>
 #include <stdexcept>
@@ -65,28 +66,20 @@ public:
         std::istringstream words(line);
         std::string kind;
         if (!(words >> kind) || kind[0] == '#') return;
-        if (kind == "tone")
-            Add(words, &Mixer::AddGlide);
-        else if (kind == "mode")
-            AddBody(words);
-        else if (kind == "bell")
-            Add(words, &Mixer::AddStruck<kBell>);
-        else if (kind == "wood")
-            Add(words, &Mixer::AddStruck<kWood>);
-        else if (kind == "noise")
-            Add(words, &Mixer::AddNoise<Swell::No>);
-        else if (kind == "rumble")
-            Add(words, &Mixer::AddNoise<Swell::Yes>);
-        else if (kind == "repeat")
-            Add(words, &Mixer::Scatter);
-        else if (kind == "room")
-            Add(words, &Mixer::AddEcho);
-        else if (kind == "loop")
-            words >> loop;
-        else if (kind == "volume")
-            words >> volume;
-        else
-            throw std::runtime_error("what is " + kind);
+        static const std::map<std::string, void (*)(Mixer& mixer, std::istream& in)> kinds = {
+            {"tone", [](auto& m, auto& in) { m.Add(in, &Mixer::AddGlide); }},
+            {"mode", [](auto& m, auto& in) { m.AddBody(in); }},
+            {"bell", [](auto& m, auto& in) { m.Add(in, &Mixer::AddStruck<kBell>); }},
+            {"wood", [](auto& m, auto& in) { m.Add(in, &Mixer::AddStruck<kWood>); }},
+            {"noise", [](auto& m, auto& in) { m.Add(in, &Mixer::AddNoise<Swell::No>); }},
+            {"rumble", [](auto& m, auto& in) { m.Add(in, &Mixer::AddNoise<Swell::Yes>); }},
+            {"repeat", [](auto& m, auto& in) { m.Add(in, &Mixer::Scatter); }},
+            {"room", [](auto& m, auto& in) { m.Add(in, &Mixer::AddEcho); }},
+            {"loop", [](auto& m, auto& in) { in >> m.loop; }},
+            {"volume", [](auto& m, auto& in) { in >> m.volume; }}};
+        const auto found = kinds.find(kind);
+        if (found == kinds.end()) throw std::runtime_error("what is " + kind);
+        found->second(*this, words);
         if (!words) throw std::runtime_error("not enough in: " + line);
     }
 

@@ -14,8 +14,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// How balls of one quality begin and grow. What isn't explained here goes into the field of that name in
-// EquipmentData. Points count on a scale that is the same for all four attributes.
+// How balls of one quality begin and grow: see EquipmentData, too. Points count the same for all attributes.
 struct BallClass {
     EquipQuality quality{}, upgradeQuality{};
     float coinAdd = 0;
@@ -41,10 +40,12 @@ public:
     explicit BallRules(const fs::path& source)
         : classes(ReadTable<BallClass>(source / "rules" / "BallClass.txt")),
           attributes(ReadTable<BallAttribute>(source / "rules" / "BallAttribute.txt")) {
-        for (const BallClass& rule : classes)
-            for (std::size_t steps : {rule.restSteps.size(), rule.lvlupNum.size(), rule.lvlupCoin.size()})
-                if (steps != rule.bestSteps.size())
-                    throw std::runtime_error("BallClass.txt: lists of unlike length in one row");
+        for (const BallClass& each : classes) {
+            const std::size_t steps = each.lvlupNum.size();
+            if (each.lvlupCoin.size() != steps || each.bestSteps.size() != steps ||
+                each.restSteps.size() != steps)
+                throw std::runtime_error("BallClass.txt has lists of unlike length in a row");
+        }
     }
 
     const BallClass& ClassOf(const EquipmentData& ball) const {

@@ -100,14 +100,14 @@ Formula::Variables GivenValues(const Surface& surface, int start, int end) {
 
 engine::ImageData Compute(const Surface& surface, const Formula& formula) {
     constexpr int kPixelsAtOnce = 256; // few enough for their values to stay in the cache
-    if (surface.width < 1 || surface.height < 1) throw std::runtime_error("the texture's size is missing");
+    if (surface.width < 1 || surface.height < 1) throw std::runtime_error("no size");
     const int count = surface.width * surface.height;
     engine::ImageData image{surface.width, surface.height,
                             std::vector<std::uint8_t>(std::size_t(count) * 4, 255)};
     for (int start = 0; start < count; start += kPixelsAtOnce) {
         const int end = std::min(start + kPixelsAtOnce, count);
         Formula::Variables values = GivenValues(surface, start, end);
-        const Formula::Values points = values["p"]; // a copy, as a formula may be called p
+        const Formula::Values points = values["p"]; // which a formula may replace
         formula.Evaluate(values);
         const Formula::Values& colors = values["color"];
         if (colors.empty()) throw std::runtime_error("nothing is called color");

@@ -2,8 +2,8 @@
 // CurveStrike.bytes. Tries throws on a lane without graphics until all pins fall.
 #include "common/lane/ThrowRecords.h"
 #include "common/lane/ThrowSimulation.h"
+#include "common/lane/ThrowTuning.h"
 #include "common/wire/ThrowCodec.h"
-#include "game/simulation/TuningAssets.h"
 #include "tools/assetbuild/Program.h"
 
 using namespace game;

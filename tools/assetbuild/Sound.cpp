@@ -28,7 +28,7 @@ static_assert(sizeof(Header) == 44);
 
 void Sound::FoldAfter(double seconds) {
     const std::size_t length = std::size_t(seconds * kRate) * channels;
-    if (length == 0) throw std::runtime_error("a loop needs a length");
+    if (length == 0) throw std::runtime_error("empty loop");
     for (std::size_t i = length; i < values.size(); i++) values[i % length] += values[i];
     values.resize(length);
 }
@@ -45,7 +45,7 @@ void Sound::TrimEnd(float silence) {
 void Sound::Level(float peak) {
     float loudest = 1e-9f; // more than 0, by which silence can't be divided
     for (float value : values) loudest = std::max(loudest, std::fabs(value));
-    constexpr float kDrive = 1.6f; // the larger, the more soft parts are raised
+    constexpr float kDrive = 1.6f; // more would raise soft parts further
     for (float& value : values) value = std::tanh(kDrive * value / loudest) / std::tanh(kDrive) * peak;
 }
 
@@ -55,7 +55,7 @@ Sound ReadWav(const std::string& path) {
     in.read(reinterpret_cast<char*>(&header), sizeof header);
     if (!in || std::memcmp(header.data, "data", 4) || header.bits != 16 || header.rate != Sound::kRate ||
         header.channels == 0 || header.dataSize > std::filesystem::file_size(path) - sizeof header)
-        throw std::runtime_error(path + " isn't a whole 16-bit sound at the game's rate");
+        throw std::runtime_error(path + " isn't a 16-bit sound at the game's rate");
     std::vector<std::int16_t> raw(header.dataSize / 2);
     in.read(reinterpret_cast<char*>(raw.data()), std::streamsize(raw.size() * 2));
     Sound sound{header.channels};

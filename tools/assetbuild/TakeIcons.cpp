@@ -71,10 +71,8 @@ std::vector<Group> ReadGroups(const std::string& path) {
             words >> group.size;
         } else if (first == "lens") {
             words >> group.lens;
-        } else if (first == "eye") {
-            words >> group.eye;
-        } else if (first == "look") {
-            words >> group.look;
+        } else if (first == "eye" || first == "look") {
+            words >> (first == "eye" ? group.eye : group.look);
         } else if (first == "part") {
             group.parts.push_back(ReadPart(words));
         } else {

@@ -1,5 +1,5 @@
-// Limits how long minors may play and how much they may pay, as a real-name service says (see the header).
-// Stands here and not beside its header, since it opens windows. Amounts are in cents.
+// Limits how long minors may play and pay (in cents). Stands here and not beside its header, since it opens
+// windows.
 #include "game/data/managers/AntiAddictionSdkManager.h"
 
 #include "common/tables/ShopTables.h"

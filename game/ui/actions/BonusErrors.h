@@ -1,12 +1,14 @@
 // How all windows with bonuses go on when the server refuses one.
 #pragma once
+#include "game/api/BonusRoutes.h"
+#include "game/ui/framework/TroubleText.h"
 
 namespace game {
 
-enum class EErrorCode;
-
 // For RequestFailure::answer. After a refusal, the game asks anew which bonuses there are. It is always
 // false, since the player is still to be told.
-bool AnswerBonusRefusal(EErrorCode code);
+inline bool AnswerBonusRefusal(EErrorCode code) {
+    return GameUtil::IfRefused([] { NetworkManager::GetBonusInfoRequest({}); })(code);
+}
 
 }

@@ -4,7 +4,6 @@
 #include "engine/text/Markup.h"
 #include "game/api/ClubRoutes.h"
 #include "game/api/FriendRoutes.h"
-#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/FriendDataKeeper.h"

@@ -14,7 +14,6 @@
 #include "game/core/state/GameState.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/AntiAddictionSdkManager.h"
 #include "game/data/managers/FirebaseAnalyticsHelper.h"
 #include "game/data/managers/GiftBagManager.h"
@@ -255,7 +254,7 @@ void IAPManager::PurchaseVerifiy(const CacheResult& paid, Callback callback) {
         if (self) self->OnAnswered(order, code, bool(callback));
         if (callback) callback(code, reply);
     };
-    Delivery& delivery = deliveries[paid.transactionId]; // stays: no answer comes within this function
+    Delivery& delivery = deliveries[paid.transactionId]; // stays, as answers come later
     if (!delivery.number) delivery.number = Session::NewNumber();
     if (delivery.request) delivery.request->Abort(); // the same answer comes to this one
     IRequest* request = NetworkManager::PurchaseVerify(paid.skus, paid.receipt, paid.transactionId,

@@ -1,12 +1,17 @@
 #include "game/ui/actions/LobbyOffers.h"
 
+#include "common/tables/GlobalConfigData.h"
+#include "game/api/BonusRoutes.h"
+#include "game/core/log/GameLog.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
+#include "game/data/GameDataHub.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GiftBagManager.h"
 #include "game/data/managers/MoPubAdManager.h"
+#include "game/data/managers/UserFeatureManager.h"
 #include "game/ui/actions/RewardVideo.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/Unseen.h"
@@ -30,7 +35,7 @@ bool CheckShowSevenDayReward() {
     const bool isTime = user->guideEquipPin || (!GuideManager::guiding() && hasVideo);
     if (!isTime) return false;
 
-    lobbyState.sevenDaysShown = true; // even if it doesn't open now: then it waits, and comes by itself
+    lobbyState.sevenDaysShown = true; // if it can't open now, it waits
     return UIManager::Instance().ShowPopupWindow(
         EWindow::Bonus, ShowOption::Data(BonusWindowData{EBonusPage::SevenDayReward}));
 }
@@ -70,8 +75,27 @@ bool CheckDisplayPackage(bool isCounted) {
     return true;
 }
 
-// ---- questions: the text "quest_of_game_quest_3" is question 3. 1 and 2 are about first matches and throws,
-// 3 about friends, 4 and 10 opponents and ladder, 5 fun modes, 7 better balls, 12 the game as a whole.
+// ---- the chest from the sky. These functions of a keeper stand here since they open a window.
+
+void BonusWheelDataKeeper::CheckSyncSkyFallPackage() {
+    // The server gives one a day as soon as it is asked, so it is only asked for players who could open it.
+    const bool canPay = Player().cash >= RowOf<GlobalConfigData>(0).skyfallCashCost;
+    if (!canPay && !RewardVideo::AreThere()) return;
+    if (GuideManager::guiding() || !UserFeatureManager::Instance().TryToUnlock(Features::SkyDropGift)) return;
+    NetworkManager::RequestSkyFallPackageInfo(
+        engine::Guarded(this, &BonusWheelDataKeeper::OnGetSkyFallPackageInfo));
+}
+
+void BonusWheelDataKeeper::OnGetSkyFallPackageInfo(EErrorCode code, const std::string& info) {
+    if (code != EErrorCode::None)
+        return GameLog::LogErrorFormat("Get sky fall package error {0}\n{1}", int(code), info);
+    UIManager::Instance().OfferInLobby([keeper = engine::Handle(*this)](UIManager& ui) {
+        if (keeper && keeper->HasSkyFallPackage()) ui.ShowPopupWindow(EWindow::SkyFallPackage);
+    });
+}
+
+// ---- questions: the text "quest_of_game_quest_3" is question 3. They ask about 1 first matches, 2 throws,
+// 3 friends, 4 opponents, 5 fun modes, 7 better balls, 10 the ladder, 12 the whole game.
 
 static WindowBase* ShowQuestion(int id, bool isNextFollowing) {
     return UIManager::Instance().ShowPopupWindow(EWindow::Quest,

@@ -18,7 +18,7 @@ const BoxData* TaskChest(ETaskRewardType type) {
 
 void ShowTaskChests(const GetTaskRewardResponse& reply, ETaskRewardType type) {
     const BoxData* row = TaskChest(type);
-    const int id = row ? row->id : 0; // 0: a chest without a row still shows what is in it
+    const int id = row ? row->id : 0; // 0: only what is in it is shown
     std::vector<BoxItem> chests;
     for (const SubsBoxReward& chest : reply.boxItems) chests.push_back({id, chest.rewardItems});
     // Rewards without a chest around them come in one.

@@ -3,7 +3,6 @@
 #include "engine/base/Clock.h"
 #include "engine/canvas/Control.h"
 #include "engine/canvas/Image.h"
-#include "engine/tween/Tween.h"
 #include "game/core/service/Module.h"
 #include "game/core/util/Random.h"
 #include "game/data/keepers/FunPlayDataKeeper.h"
@@ -15,7 +14,7 @@ namespace game {
 DEFINE_FIELDS(RandomDelayUIShiny, type, randomDelayRange, duration)
 REGISTER_COMPONENT(RandomDelayUIShiny)
 
-// Only signed-in players see fun modes: the keeper is there for them.
+// Only signed-in players see fun modes, for whom the keeper is there.
 static bool MayShine(const Object& picture, FunPlayType type) {
     if (const Control* button = picture.rect->control) return button->IsInteractable();
     const FunPlayInfo* info = Module<FunPlayDataKeeper>::Instance()->GetFunPlayInfo(type);
@@ -23,7 +22,7 @@ static bool MayShine(const Object& picture, FunPlayType type) {
 }
 
 void RandomDelayUIShiny::OnUpdate() {
-    if (!MayShine(Owner(), type)) return Wait(); // begins anew each frame, so that the delay comes after that
+    if (!MayShine(Owner(), type)) return Wait();
     timer += Clock::FrameDelta();
     const double passed = timer - delay;
     if (passed < 0) return;

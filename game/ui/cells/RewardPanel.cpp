@@ -250,7 +250,7 @@ void RewardPanel::EndGuide() {
 
 void RewardPanel::ShowPackageAnim() {
     constexpr double kSeconds = 1.2;          // until it flies by itself
-    if (mode == Mode::Package) flight.Stop(); // but a guide's ball still arrives, which the lobby waits for
+    if (mode == Mode::Package) flight.Stop(); // a guide's ball still arrives
     Open(Mode::Package);
     Tween::KillAll(*package); // it may still be on its way
     package->SetLocalPosition({});

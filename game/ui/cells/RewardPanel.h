@@ -20,8 +20,8 @@ class RewardPanel final : public View {
 public:
     std::function<void()> leaveCall; // at each tap on single rewards, and again when the panel has gone
 
-    // Each of these shows something else in place of what is in sight; only single rewards wait for one
-    // another. One after another, each for a moment. `done` is called when the last one begins to show.
+    // Each of these replaces what is in sight, but single rewards wait for one another.
+    // One after another, each for a moment. `done` is called when the last one begins to show.
     void ShowReward(const std::vector<RewardItem>& rewards, std::function<void()> done);
     // All at once; with a target they become one that flies there.
     void ShowRewards(const std::vector<RewardItem>& rewards, engine::RectTransform* target);
@@ -39,14 +39,9 @@ public:
     void OnUpdate() override;
 
 private:
-    enum class Mode {
-        Single,  // a tap shows the next one; without a tap, it comes by itself
-        Upgrade, // a tap goes on, as in all modes when a flight has ended
-        Ball,    // from here on, a tap begins the flight, and another one ends it
-        Guide,
-        Batch,
-        Package // the same, but it also flies by itself
-    };
+    // A tap goes on from the first two. With the others, it begins the flight, and another one ends that.
+    // Single rewards also follow each other by themselves, and a package flies by itself.
+    enum class Mode { Single, Upgrade, Ball, Guide, Batch, Package };
     enum class Phase { Shown, Flying, Leaving };
     void Open(Mode newMode);
     bool MayBeTapped() const;

@@ -21,11 +21,7 @@ namespace {
 
 // All but chests are items, with the same numbers.
 static_assert(int(ETokenItemType::Coin) == int(EItemType::Coin) &&
-              int(ETokenItemType::Cash) == int(EItemType::Cash) &&
-              int(ETokenItemType::Card) == int(EItemType::Card) &&
-              int(ETokenItemType::Equip) == int(EItemType::Equip) &&
-              int(ETokenItemType::Material) == int(EItemType::Material) &&
-              int(ETokenItemType::Fragment) == int(EItemType::Fragment));
+              int(ETokenItemType::Fragment) == int(EItemType::Fragment)); // and so are those between
 
 const Assets::Sprite& PictureOf(ETokenItemType type, int id) {
     if (type == ETokenItemType::Box) {

@@ -1,6 +1,5 @@
 // The guide as it is seen, above all windows: everything but one control darkened, and a bubble beside it in
-// which the host speaks. It appears once the window of that control has come in, and goes when the player
-// touches the control, or can't for a while.
+// which the host speaks. It comes after the control's window, and goes once that is touched or can't be.
 #pragma once
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"

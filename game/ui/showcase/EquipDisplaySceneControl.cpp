@@ -8,12 +8,12 @@
 #include "engine/tween/Tween.h"
 #include "game/core/service/Module.h"
 #include "game/core/state/SceneManager.h"
+#include "game/core/util/Need.h"
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
 #include "game/simulation/BowlingPin.h"
 #include "game/simulation/Models.h"
 #include "game/simulation/TuningAssets.h"
-#include "game/ui/framework/View.h"
 #include "game/ui/framework/transition/Restart.h"
 
 using namespace engine;

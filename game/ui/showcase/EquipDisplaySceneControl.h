@@ -41,11 +41,10 @@ public:
     void OnUpdate() override;
 
 private:
-    // What is shown: a ball, or pins, on a stand. New ones come on a stand of their own, which is switched
-    // off until their texture is there: so long, the former ones are seen.
+    // What is shown: a ball, or pins, on a stand. New ones wait on another until their texture is there.
     struct Slot {
-        engine::Handle<engine::Object> stand; // the latest
-        engine::Handle<engine::Object> former;
+        engine::Handle<engine::Object> stand;     // the latest
+        engine::Handle<engine::Object> former;    // is seen until then
         std::string resource;                     // of the balls or pins on the stand
         std::shared_ptr<engine::Texture> texture; // theirs
         IronBall::EAct act{};                     // what a ball does that has a show of its own

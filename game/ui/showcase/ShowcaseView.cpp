@@ -61,7 +61,7 @@ void ShowcaseView::OnDisable() {
     sceneLoaded.Reset();
     lastPicture.reset();
     std::erase(viewers, this);
-    // Another view that is in front now switches it on again, before anything is drawn.
+    // If another view is in front now, that switches it on again before it is drawn.
     if (auto* control = EquipDisplaySceneControl::Find()) control->CameraOf(of).Owner().SetActive(false);
     SwitchScene();
 }
