@@ -10,8 +10,6 @@
 #include "tools/stage/Hands.h"
 #include "tools/stage/Offers.h"
 
-#include <cstdio>
-
 using namespace engine;
 using namespace game;
 
@@ -36,41 +34,36 @@ const char* CardOf(FunPlayType mode) {
 
 // Waits for the window, and touches a part of it or a button inside that part.
 bool Press(Stage& stage, EWindow window, std::string_view part, std::string_view button = "") {
-    const bool isThere = stage.RunUntil([&] { return FrontWindow(window); }, kAnswerComes);
+    if (!stage.RunUntil([&] { return FrontWindow(window); }, kAnswerComes))
+        return stage.TellMissing(NameOf(window));
     stage.Run(kWindowSettles);
-    stage.TakePicture(isThere ? NameOf(window) : "lost");
-    const WindowBase* front = isThere ? FrontWindow(window) : nullptr; // it may have gone again
+    stage.TakePicture(NameOf(window));
+    const WindowBase* front = FrontWindow(window); // it may have gone again
     const Object* control = front ? front->Owner().FindDeep(part) : nullptr;
     if (control && !button.empty()) control = control->FindDeep(button);
-    if (!control || !control->IsActive()) {
-        std::fprintf(stderr, "%s wasn't reached, or has no %s.\n", NameOf(window), std::string(part).c_str());
-        return false;
-    }
+    if (!control || !control->IsActive()) return stage.TellMissing(Concat(NameOf(window), "'s ", part));
     stage.Tap(*control);
     return true;
 }
 
-// The lobby's cards form a ring with the fun modes on the last one. Who has played them finds it in front.
+// The lobby's cards form a ring, with the fun modes on the last one.
 bool ShowCard(Stage& stage) {
-    if (!RefuseOffers(stage) ||
-        !stage.RunUntil([] { return FrontWindow(EWindow::MainPage); }, kAnswerComes)) {
-        stage.TakePicture("lost");
-        std::fputs("The lobby wasn't reached.\n", stderr);
-        return false;
-    }
-    const bool isFirstCard = PartOf(EWindow::MainPage, "modes").Need<Carousel>().Current() == 0;
-    if (isFirstCard) stage.TapAndWait(PartOf(EWindow::MainPage, "left"), kWindowSettles);
+    if (!ReachLobby(stage)) return false;
+    const auto& cards = PartOf(EWindow::MainPage, "modes").Need<Carousel>();
+    for (int left = cards.Count(); left > 0 && cards.Current() != cards.Count() - 1; left--)
+        stage.TapAndWait(PartOf(EWindow::MainPage, "left"), kWindowSettles);
     return true;
 }
 
-// Each mode is open on some days only. If it is closed, a day passes.
+// Each mode is closed on one day of three. Then that passes.
 bool WaitUntilOpen(Stage& stage, FunPlayType mode) {
     const auto isOpen = [mode] {
         const FunPlayInfo* info = FunPlays().GetFunPlayInfo(mode);
         return info && info->isOpen;
     };
     if (!isOpen()) Clock::Advance(kDay);
-    return stage.RunUntil(isOpen, kAnswerComes); // the card asks the server by itself
+    // The card asks the server by itself.
+    return stage.RunUntil(isOpen, kAnswerComes) || stage.TellMissing("An open mode");
 }
 
 void PressPlayOnCard(Stage& stage) {
@@ -83,8 +76,9 @@ bool ThrowUntilResult(Stage& stage) {
     Bowler bowler(stage);
     const auto hasEnded = [] { return FrontWindow(EWindow::FunPlayResult) != nullptr; };
     while (!hasEnded()) {
-        if (!stage.RunUntil([&] { return bowler.IsAsked() || hasEnded(); }, 2 * kAnswerComes)) return false;
-        if (!hasEnded() && !bowler.Throw()) return false;
+        if (!stage.RunUntil([&] { return bowler.IsAsked() || hasEnded(); }, 2 * kAnswerComes))
+            return stage.TellMissing("The next throw");
+        if (!hasEnded() && !bowler.Throw()) return stage.TellMissing("The throw's result");
     }
     return true;
 }

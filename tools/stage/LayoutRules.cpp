@@ -20,32 +20,31 @@
 
 using namespace engine;
 
-namespace {
-
 constexpr float kSolid = 0.85f; // alpha of what hides all that lies behind it
 constexpr float kTouch = 4;     // canvas units: texts that overlap by less only touch
 
-bool Holds(const Rect& outer, const Rect& inner) {
+static bool Holds(const Rect& outer, const Rect& inner) {
     constexpr float kSlack = 3;
     return inner.x >= outer.x - kSlack && inner.y >= outer.y - kSlack &&
            inner.Max().x <= outer.Max().x + kSlack && inner.Max().y <= outer.Max().y + kSlack;
 }
 
 // As a fault tells it, on one line.
-std::string Quote(const Seen& seen) {
+static std::string Quote(const Seen& seen) {
     return Concat(NameOf(seen.graphic->Owner()), " \"", ReplaceAll(seen.text->Shown(), "\n", " / "), '"');
 }
 
-bool IsReadable(const Seen& seen) { // and so a text
+static bool IsReadable(const Seen& seen) { // and so a text
     constexpr float kFaint = 0.3f;
     return seen.text && seen.alpha > kFaint;
 }
 
 // Tips, rewards and the like lie above all windows. They soon pass, and may hide things for so long.
-bool Passes(const Seen& seen) { return !seen.graphic->Owner().GetInParents<game::WindowBase>(); }
+static bool Passes(const Seen& seen) { return !seen.graphic->Owner().GetInParents<game::WindowBase>(); }
+static bool IsFading(const Seen& seen) { return seen.alpha < kSolid && Passes(seen); }
 
 // Where a text's letters are. Its lines have room above and below them.
-Rect InkOf(const Seen& seen) {
+static Rect InkOf(const Seen& seen) {
     constexpr float kRoom = 0.22f; // of a line
     const float room = seen.place.height / float(std::max(seen.text->Layout().LineCount(), 1)) * kRoom;
     return Common(seen.window,
@@ -53,7 +52,7 @@ Rect InkOf(const Seen& seen) {
 }
 
 // So many points along the middle of a text.
-std::vector<Vec2> PointsAlong(const Rect& ink, int count) {
+static std::vector<Vec2> PointsAlong(const Rect& ink, int count) {
     std::vector<Vec2> points;
     for (int i = 0; i < count; i++)
         points.push_back({ink.x + ink.width * (float(i) + 0.5f) / float(count), ink.Center().y});
@@ -61,12 +60,12 @@ std::vector<Vec2> PointsAlong(const Rect& ink, int count) {
 }
 
 // Whether something that lies between the two hides the lower one there. Both are from the same list.
-bool IsHiddenBetween(const Seen& lower, const Seen& upper, Vec2 point) {
+static bool IsHiddenBetween(const Seen& lower, const Seen& upper, Vec2 point) {
     return std::any_of(&lower + 1, &upper, [&](const Seen& each) { return each.CoverAt(point) > kSolid; });
 }
 
 // The middles of a square grid's cells, from 0 to 1.
-std::vector<Vec2> GridOf(int columns) {
+static std::vector<Vec2> GridOf(int columns) {
     std::vector<Vec2> middles;
     for (int i = 0; i < columns * columns; i++)
         middles.push_back(Vec2{float(i % columns) + 0.5f, float(i / columns) + 0.5f} / float(columns));
@@ -76,21 +75,18 @@ std::vector<Vec2> GridOf(int columns) {
 // ---- cut off
 
 // The picture that a text stands on: the nearest one that has it inside. Null when there is none.
-const Seen* GroundOf(const std::vector<Seen>& sight, const Seen& seen) {
+static const Seen* GroundOf(const std::vector<Seen>& sight, const Seen& seen) {
     for (const Object* at = seen.graphic->Owner().Parent(); at; at = at->Parent()) {
         const Graphic* graphic = at->rect ? at->rect->graphic : nullptr;
         if (!graphic) continue;
-        const auto isGround = [graphic](const Seen& other) {
-            return other.graphic == graphic && other.image && !other.image->SpriteName().empty();
-        };
-        const Seen* ground = std::find_if(sight.data(), &seen, isGround); // it lies behind the text
-        if (ground != &seen) return ground;
+        for (const Seen& other : sight)
+            if (other.graphic == graphic && other.image && !other.image->SpriteName().empty()) return &other;
     }
     return nullptr;
 }
 
 // Empty if all of it is seen.
-std::string HowTextIsCutOff(const std::vector<Seen>& sight, const Seen& seen) {
+static std::string HowTextIsCutOff(const std::vector<Seen>& sight, const Seen& seen) {
     const Vec2 room = seen.text->GetRect().Size();
     const Rect taken = seen.text->Layout().Bounds();
     const bool isTooWide = room.x > 0 && taken.width > room.x + 1;
@@ -101,8 +97,6 @@ std::string HowTextIsCutOff(const std::vector<Seen>& sight, const Seen& seen) {
     const bool runsOver = ground && ground->list == seen.list &&
                           ground->place.Contains(seen.place.Center()) && !Holds(ground->place, seen.place);
     return runsOver ? " runs over " + NameOf(ground->graphic->Owner()) : "";
-}
-
 }
 
 Faults CutOff(const std::vector<Seen>& sight) {
@@ -124,20 +118,16 @@ Faults CutOff(const std::vector<Seen>& sight) {
 
 // ---- covered texts
 
-namespace {
-
 // Whether it covers so much that the text can't be read. A few letters may be hidden in part.
-bool CoversText(const Seen& seen, const Rect& ink) {
+static bool CoversText(const Seen& seen, const Rect& ink) {
     constexpr int kPoints = 9, kMany = 3;
     const auto isCovered = [&](Vec2 point) { return seen.CoverAt(point) > kSolid; };
     return std::ranges::count_if(PointsAlong(ink, kPoints), isCovered) >= kMany;
 }
 
-bool IsPrintedOver(const Seen& lower, const Seen& upper) {
+static bool IsPrintedOver(const Seen& lower, const Seen& upper) {
     const Rect both = Common(InkOf(lower), InkOf(upper));
     return both.width > kTouch && both.height > kTouch && !IsHiddenBetween(lower, upper, both.Center());
-}
-
 }
 
 Faults CoveredTexts(const std::vector<Seen>& sight) {
@@ -150,8 +140,7 @@ Faults CoveredTexts(const std::vector<Seen>& sight) {
             const Seen& above = sight[j];
             const bool canScrollAway = text.list && text.list != above.list;
             const bool strikesOut = above.graphic->Owner().Parent() == &text.text->Owner(); // an old price
-            const bool isFading = Passes(above) && above.alpha < kSolid;
-            if (canScrollAway || strikesOut || isFading) continue;
+            if (canScrollAway || strikesOut || IsFading(above)) continue;
             if (CoversText(above, ink)) {
                 if (!Passes(above))
                     faults.push_back(Concat(Quote(text), " lies under ", NameOf(above.graphic->Owner())));
@@ -166,10 +155,8 @@ Faults CoveredTexts(const std::vector<Seen>& sight) {
 
 // ---- texts on controls
 
-namespace {
-
 // A text belongs to the control that it is in, or that is alone with it in a part of the window.
-bool BelongsTo(const Object& text, const Object& control) {
+static bool BelongsTo(const Object& text, const Object& control) {
     if (IsInside(text, control)) return true;
     const Object* shared = &text; // the smallest part with both in it
     while (shared && !IsInside(control, *shared)) shared = shared->Parent();
@@ -178,6 +165,10 @@ bool BelongsTo(const Object& text, const Object& control) {
     return std::ranges::none_of(shared->AllInChildren<Control>(false), isOther);
 }
 
+// A picture to touch may have a text on it. One all within a button may be its second label.
+static bool MayHaveTextOn(const Object& control, const Rect& place, const Rect& ink) {
+    const bool hasLabel = control.GetInChildren<Text>(false);
+    return !control.Get<InputField>() && (!hasLabel || Holds(place, ink));
 }
 
 Faults TextsOnControls(const std::vector<Seen>& sight) {
@@ -186,16 +177,13 @@ Faults TextsOnControls(const std::vector<Seen>& sight) {
         const Control* control = sight[i].graphic->GetRect().control;
         if (!control) continue;
         const Object& object = control->Owner();
-        const bool isField = object.Get<InputField>(), hasLabel = object.GetInChildren<Text>(false);
         for (std::size_t j = i + 1; j < sight.size(); j++) {
             const Seen& text = sight[j];
-            if (!IsReadable(text) || text.list != sight[i].list) continue;
-            if (Passes(text) && text.alpha < kSolid) continue;
+            if (!IsReadable(text) || text.list != sight[i].list || IsFading(text)) continue;
             const Rect ink = InkOf(text), both = Common(sight[i].Part(), ink);
             if (both.width < kTouch || both.height < kTouch) continue;
-            // A picture to touch may have a text on it. One all within a button may be its second label.
-            const bool mayStandThere = !isField && (!hasLabel || Holds(sight[i].place, ink));
-            if (mayStandThere || BelongsTo(text.graphic->Owner(), object)) continue;
+            if (MayHaveTextOn(object, sight[i].place, ink)) continue;
+            if (BelongsTo(text.graphic->Owner(), object)) continue;
             if (!IsHiddenBetween(sight[i], text, both.Center()))
                 faults.push_back(Concat(Quote(text), " is printed on ", NameOf(object)));
         }
@@ -205,10 +193,8 @@ Faults TextsOnControls(const std::vector<Seen>& sight) {
 
 // ---- covered controls
 
-namespace {
-
 // A list may lie under what floats above it, as long as it can bring each of its parts into the open.
-bool CanScrollFree(const Object& part, const Object& cover) {
+static bool CanScrollFree(const Object& part, const Object& cover) {
     const auto* list = part.GetInParents<ScrollView>();
     if (!list || cover.GetInParents<ScrollView>() == list || !list->Content()) return false;
     const Vec2 way = (cover.Position() - list->Owner().Position()).XY(), at = list->Position();
@@ -219,7 +205,7 @@ bool CanScrollFree(const Object& part, const Object& cover) {
 }
 
 // What takes the touches on a control, and at how many of the places that are tried.
-std::map<const TouchTarget*, int> TargetsOn(const Control& control, const Canvas& canvas) {
+static std::map<const TouchTarget*, int> TargetsOn(const Control& control, const Canvas& canvas) {
     constexpr int kGrid = 5;
     const auto corners = control.Owner().rect->WorldCorners();
     const Vec2 low = canvas.ToScreen(corners[0]), size = canvas.ToScreen(corners[2]) - low;
@@ -228,16 +214,14 @@ std::map<const TouchTarget*, int> TargetsOn(const Control& control, const Canvas
     return places;
 }
 
-bool MayLieAbove(const Object& cover, const Object& control) {
+static bool MayLieAbove(const Object& cover, const Object& control) {
     return IsInside(cover, control) || IsInside(control, cover) ||
            !cover.GetInParents<game::WindowBase>() || // it goes again soon
            cover.GetInParents<game::BubblePopupWindow>() || CanScrollFree(control, cover);
 }
 
-}
-
-Faults CoveredControls(const std::vector<Seen>&) {
-    constexpr int kMany = 5; // of the 25 places
+Faults CoveredControls(const std::vector<Seen>&) { // what is seen doesn't tell who takes touches
+    constexpr int kMany = 5;                       // of the 25 places
     Faults faults;
     for (const Canvas* canvas : Canvas::All())
         for (const Control* control : canvas->Owner().AllInChildren<Control>(false)) {
@@ -256,20 +240,16 @@ Faults CoveredControls(const std::vector<Seen>&) {
 
 // ---- prices under guides
 
-namespace {
-
-Rect PlaceInSight(const Canvas& canvas, const Object& object) {
+static Rect PlaceInSight(const Canvas& canvas, const Object& object) {
     const Rect place = OnScreen(canvas, object, object.rect->LocalRect());
     const auto* list = object.GetInParents<ScrollView>();
     return list ? Common(place, OnScreen(canvas, list->Owner(), list->Owner().rect->LocalRect())) : place;
 }
 
-bool HidesPartOf(const Rect& place, const Seen& seen) {
+static bool HidesPartOf(const Rect& place, const Seen& seen) {
     constexpr int kGrid = 7;
     return std::ranges::any_of(
         GridOf(kGrid), [&](Vec2 part) { return seen.CoverAt(place.Min() + place.Size() * part) > kSolid; });
-}
-
 }
 
 Faults PricesUnderGuides(const std::vector<Seen>& sight) {
@@ -291,9 +271,7 @@ Faults PricesUnderGuides(const std::vector<Seen>& sight) {
 
 // ---- pale and small texts
 
-namespace {
-
-float Luminance(const Color& color) {
+static float Luminance(const Color& color) {
     const auto linear = [](float part) {
         return part <= 0.03928f ? part / 12.92f : std::pow((part + 0.055f) / 1.055f, 2.4f);
     };
@@ -301,20 +279,21 @@ float Luminance(const Color& color) {
 }
 
 // 1 to 21, as the rules for accessible texts count it.
-float Contrast(const Color& one, const Color& other) {
+static float Contrast(const Color& one, const Color& other) {
     const auto [dark, bright] = std::minmax({Luminance(one), Luminance(other)});
     return (bright + 0.05f) / (dark + 0.05f);
 }
 
 // What lies behind a text, unless that is something of the 3D world.
-std::optional<Color> GroundAt(const std::vector<Seen>& sight, const Seen& text, Vec2 point) {
+static std::optional<Color> GroundAt(const std::vector<Seen>& sight, const Seen& text, Vec2 point) {
     constexpr float kKnown = 0.7f; // alpha from which the world behind it matters little
     Color ground{0, 0, 0, 0};
-    for (const Seen* below = sight.data(); below != &text; below++) {
-        const Color over = below->ColorAt(point);
-        if (over.a <= 0) continue;
-        // A picture that isn't a sprite, such as a player's, has colours that nobody knows here.
-        if (below->image->SpriteName().empty() && over.WithAlpha(1) == Color()) {
+    for (const Seen& below : sight) {
+        if (&below == &text) break;
+        const Color over = below.ColorAt(point);
+        if (over.a <= 0) continue; // as for all that is no picture
+        // A player's photo or the like isn't tinted, and has colours that nobody knows here.
+        if (below.image->SpriteName().empty() && over.WithAlpha(1) == Color()) {
             ground = {0, 0, 0, 0};
             continue;
         }
@@ -325,14 +304,16 @@ std::optional<Color> GroundAt(const std::vector<Seen>& sight, const Seen& text, 
 }
 
 // Dimmed with all around it, such as the next card of a carousel: it isn't meant to be read now.
-bool StepsBack(const Seen& seen) {
+static bool StepsBack(const Seen& seen) {
     constexpr float kClear = 0.95f;
     return seen.alpha < seen.text->color.a * kClear || seen.light < kClear;
 }
 
-bool IsHalfScrolledOut(const Seen& seen) { return seen.list && seen.Part().height < seen.place.height / 2; }
+static bool IsHalfScrolledOut(const Seen& seen) {
+    return seen.list && seen.Part().height < seen.place.height / 2;
+}
 
-std::vector<Color> ColorsOf(const Seen& seen) {
+static std::vector<Color> ColorsOf(const Seen& seen) {
     const TextStyle& style = seen.text->Style();
     std::vector<Color> colors;
     for (const TextSpan& span : ParseMarkup(seen.text->Shown(), style).spans) {
@@ -345,7 +326,7 @@ std::vector<Color> ColorsOf(const Seen& seen) {
 }
 
 // The least contrast anywhere along the text, or `most` if that is less.
-float ContrastOf(const std::vector<Seen>& sight, const Seen& seen, float most) {
+static float ContrastOf(const std::vector<Seen>& sight, const Seen& seen, float most) {
     constexpr int kPoints = 5;
     constexpr float kRing = 2.5f; // an outline as wide as this sets letters off from whatever they stand on
     const TextStyle& style = seen.text->Style();
@@ -360,10 +341,11 @@ float ContrastOf(const std::vector<Seen>& sight, const Seen& seen, float most) {
     return least;
 }
 
-// The size of the letters as they stand there, in canvas units.
-float SizeOf(const Seen& seen) {
+// The size of the letters as they stand there, in canvas units: by their style; by the height of lines, where
+// markup sets larger ones; and of names that can be cut, never less than what they are cut at.
+static float SizeOf(const Seen& seen) {
     constexpr float kChineseLine = 1.45f; // height of a line: so many times its letters'
-    constexpr float kLegible = 24;        // names that would get smaller are cut instead
+    constexpr float kLegible = 24;        // names that would get smaller are cut
     const Rect lines = seen.text->AreaOfLines();
     TextLayout& layout = seen.text->Layout();
     const TextStyle& style = seen.text->Style();
@@ -371,8 +353,6 @@ float SizeOf(const Seen& seen) {
                                  lines.height / float(std::max(layout.LineCount(), 1)) / kChineseLine,
                                  style.ellipsis ? std::min(style.size, kLegible) : 0});
     return size * seen.place.height / std::max(lines.height, 1.f);
-}
-
 }
 
 // Large texts need less contrast.
@@ -399,12 +379,10 @@ Faults SmallTexts(const std::vector<Seen>& sight) {
 
 // ---- raw texts
 
-namespace {
-
-bool IsChinese(char16_t c) { return c >= 0x3400 && c < 0xa000; }
+static bool IsChinese(char16_t c) { return c >= 0x3400 && c < 0xa000; }
 
 // Whether there is any English word. Numbers and codes such as "x12", "Lv3" and "Q4QKWK" aren't.
-bool HasWords(std::u16string_view text) {
+static bool HasWords(std::u16string_view text) {
     int run = 0; // of small letters
     for (char16_t c : text) {
         run = c >= u'a' && c <= u'z' ? run + 1 : 0;
@@ -414,7 +392,7 @@ bool HasWords(std::u16string_view text) {
 }
 
 // A key such as "new_ball", a placeholder such as "{0}", or a tag such as "<b>".
-bool IsRaw(std::u16string_view text) {
+static bool IsRaw(std::u16string_view text) {
     constexpr char16_t kWordJoiner = u'\u2060'; // stands behind each "<" that a player has written
     if (text.find(u'_') != text.npos) return true;
     for (std::size_t i = 0; i + 1 < text.size(); i++) {
@@ -426,19 +404,17 @@ bool IsRaw(std::u16string_view text) {
     return false;
 }
 
-bool IsInOtherLanguage(std::u16string_view text) {
+static bool IsInOtherLanguage(std::u16string_view text) {
     const bool isChinese = std::ranges::any_of(text, IsChinese);
     const bool shouldBeChinese = Localization::LanguageCode().starts_with("zh");
     return shouldBeChinese ? !isChinese && HasWords(text) : isChinese;
 }
 
 // Letters from the developers stay as they were written, and in the list of languages each calls itself.
-bool MayBeInOtherLanguage(const Object& text) {
+static bool MayBeInOtherLanguage(const Object& text) {
     const auto* languages = game::Windows::KindOf(game::EWindow::LanguageSetting).type;
     const auto* window = text.GetInParents<game::WindowBase>();
     return text.Get<TextLinks>() || (window && &window->Type() == languages);
-}
-
 }
 
 Faults RawTexts(const std::vector<Seen>& sight) {

@@ -14,7 +14,6 @@
 #include "tools/stage/Hands.h"
 #include "tools/stage/Offers.h"
 
-#include <cstdio>
 #include <set>
 #include <thread>
 
@@ -25,36 +24,24 @@ namespace {
 
 constexpr float kPatience = 20, kSettled = 1; // seconds: until something is there, and until it is still
 
-bool Fail(Stage& stage, const std::string& what) {
-    stage.TakePicture("lost");
-    std::fprintf(stderr, "%s wasn't there.\n", what.c_str());
-    return false;
-}
-
 // ---- the log window, which leads to all others
-
-bool IsInLobby(Stage& stage) {
-    return (RefuseOffers(stage) &&
-            stage.RunUntil([] { return FrontWindow(EWindow::MainPage); }, kPatience)) ||
-           Fail(stage, "The lobby");
-}
 
 // It opens when a corner of the screen is held for two seconds.
 bool OpenLog(Stage& stage) {
-    if (!IsInLobby(stage)) return false;
+    if (!ReachLobby(stage)) return false;
     const Object& trigger = PartOf(UIManager::Instance().Owner(), "logTrigger");
     const Vec2 place = Canvas::Main().ToScreen(trigger.Position());
     stage.Pull(place, place, 0);
     stage.Run(2.2f);
     stage.Release();
     stage.Run(kSettled);
-    return FrontWindow(EWindow::Log) || Fail(stage, "The log");
+    return FrontWindow(EWindow::Log) || stage.TellMissing("The log");
 }
 
 bool OpenTool(Stage& stage, const char* button, EWindow id) {
     if (!OpenLog(stage)) return false;
     stage.Tap(PartOf(EWindow::Log, button));
-    if (!stage.RunUntil([id] { return FrontWindow(id); }, kPatience)) return Fail(stage, button);
+    if (!stage.RunUntil([id] { return FrontWindow(id); }, kPatience)) return stage.TellMissing(button);
     stage.Run(kSettled);
     return true;
 }
@@ -74,6 +61,7 @@ void TryScene(Stage& stage, const Object& scenes, const Object& button) {
         std::this_thread::sleep_for(std::chrono::milliseconds(100)); // sockets don't follow the stage's time
         stage.Run(kSettled / 2);
     }
+    // These only press a key in the scene, and stay until it is left.
     for (Button* key : PartOf(scenes, "keys").AllInChildren<Button>(false)) stage.Tap(key->Owner());
     stage.Run(kSettled / 2);
     stage.TakePicture(name);
@@ -92,13 +80,13 @@ void TryScenesInLog(Stage& stage, const Object& scenes) {
 bool TryScenesOnLane(Stage& stage, const Object& scenesInLog) {
     PartOf(scenesInLog, "BallPinModifier").Need<Button>().Click();
     if (!stage.RunUntil([] { return FrontWindow(EWindow::TestDataPlay); }, kPatience))
-        return Fail(stage, "The test play");
+        return stage.TellMissing("The test play");
     stage.Run(kSettled);
     stage.TakePicture("BallPinModifier");
     const Object& play = NeedFront(EWindow::TestDataPlay);
-    LeaveScene(stage, play);
+    LeaveScene(stage, play); // for the list of scenes
     TryScene(stage, PartOf(play, "scenes"), PartOf(play, "LevelEditor"));
-    LeaveScene(stage, play); // now the list
+    LeaveScene(stage, play); // and now the list
     return true;
 }
 
@@ -126,8 +114,8 @@ bool ThrowByNumbers(Stage& stage, float across) {
 
 bool TryTestPlay(Stage& stage) {
     if (!stage.RunUntil([] { return Module<TestDataPlay>::Instance()->currentThrow == 1; }, kPatience))
-        return Fail(stage, "The first throw");
-    if (!ThrowByNumbers(stage, 0) || !ThrowByNumbers(stage, 0.5f)) return Fail(stage, "The next throw");
+        return stage.TellMissing("The first throw");
+    if (!ThrowByNumbers(stage, 0) || !ThrowByNumbers(stage, 0.5f)) return stage.TellMissing("The next throw");
     stage.TapAndWait(PartOf(EWindow::TestDataPlay, "shown"), kSettled, "numbers");
     stage.Tap(PartOf(EWindow::TestDataPlay, "close"));
     return true;
@@ -143,11 +131,11 @@ bool TryRequests(Stage& stage) {
     const Text& reply = PartOf(window, "reply").Need<Text>();
     const auto isAnswered = [&](const std::string& name) {
         return stage.RunUntil([&] { return reply.Shown().starts_with(name + ": None"); }, kPatience) ||
-               Fail(stage, "The reply to " + name);
+               stage.TellMissing("The reply to " + name);
     };
     if (!isAnswered("TestLogin")) return false;
     stage.Run(kHeartbeats);
-    if (!FrontWindow(EWindow::TestMessage)) return Fail(stage, "The window of requests");
+    if (!FrontWindow(EWindow::TestMessage)) return stage.TellMissing("The window of requests");
     for (const char* name : {"GetMail", "RankData", "GetShopInfo"}) {
         stage.Tap(PartOf(window, name));
         if (!isAnswered(name)) return false;
@@ -159,22 +147,22 @@ bool TryRequests(Stage& stage) {
 
 // ---- a match whose messages aren't scrambled, so that they can be read
 
-void ChooseOwnServer(Stage& stage) {
+bool ChooseOwnServer(Stage& stage) {
     stage.TapAndWait(PartOf(EWindow::SetRoute, "dropdown"), kSettled, "servers");
     const std::string own = Session::OwnAddress() + "/prod/Bowling/";
     const auto texts = Canvas::Main().Owner().AllInChildren<Text>(false);
     const auto found = std::ranges::find(texts, own, &Text::Shown);
-    if (found != texts.end()) stage.Tap((*found)->Owner());
-    stage.Run(kSettled);
+    if (found == texts.end()) return stage.TellMissing("The own server");
+    stage.TapAndWait((*found)->Owner(), kSettled);
+    return true;
 }
 
 bool SignInWithoutScrambling(Stage& stage) {
-    if (!OpenTool(stage, "server", EWindow::SetRoute)) return false;
-    ChooseOwnServer(stage);
+    if (!OpenTool(stage, "server", EWindow::SetRoute) || !ChooseOwnServer(stage)) return false;
     stage.TapAndWait(PartOf(PartOf(EWindow::SetRoute, "battleEncrypt"), "switch"), 0.2f, "server");
     stage.Tap(PartOf(EWindow::SetRoute, "confirmBtn"));
     return stage.RunUntil([] { return GameFramework::IsLoginSuccess; }, kPatience) ||
-           Fail(stage, "The chosen server");
+           stage.TellMissing("The chosen server");
 }
 
 // Not everybody is asked for a hall.
@@ -190,18 +178,19 @@ void SearchMatch(Stage& stage) {
 
 bool TryPlainMatch(Stage& stage) {
     constexpr float kOpponentTakes = 120; // seconds
-    if (!SignInWithoutScrambling(stage) || !IsInLobby(stage)) return false;
+    if (!SignInWithoutScrambling(stage) || !ReachLobby(stage)) return false;
     Bowler bowler(stage);
     SearchMatch(stage);
-    if (!stage.RunUntil([&] { return bowler.IsAsked(); }, kOpponentTakes)) return Fail(stage, "The opponent");
-    if (!bowler.Throw()) return Fail(stage, "The throw");
+    if (!stage.RunUntil([&] { return bowler.IsAsked(); }, kOpponentTakes))
+        return stage.TellMissing("The opponent");
+    if (!bowler.Throw()) return stage.TellMissing("The throw");
     const auto opponentsScore = []() -> std::optional<int> { // nothing once the match is over
         const NewMatchPlay* match = NewMatchPlay::Current();
         return match ? std::optional(match->GetTotalScore(EPlayer::RemotePlayer)) : std::nullopt;
     };
     const std::optional<int> before = opponentsScore();
     const auto hasThrown = [&] { return opponentsScore() && opponentsScore() != before; };
-    if (!stage.RunUntil(hasThrown, kOpponentTakes)) return Fail(stage, "The opponent's throw");
+    if (!stage.RunUntil(hasThrown, kOpponentTakes)) return stage.TellMissing("The opponent's throw");
     stage.TakePicture("plain-match");
     return true;
 }

@@ -29,7 +29,7 @@ template <class Vec> bool IsJump(Vec way, Vec wayBefore, float far) {
 }
 
 // The square around a mesh, in heights of the screen; none when it is behind the camera.
-std::optional<Rect> PlaceOnScreen(const MeshItem& item, const Camera& camera) {
+std::optional<Rect> SquareAround(const MeshItem& item, const Camera& camera) {
     const float height = float(Screen::Height());
     const Vec3 middle = item.place.Point(item.mesh->Center());
     const float size = item.place.Direction(item.mesh->HalfSize()).Length() / std::sqrt(3.f);
@@ -39,6 +39,17 @@ std::optional<Rect> PlaceOnScreen(const MeshItem& item, const Camera& camera) {
     if (middleSeen.z <= 0) return {};
     const float radius = (sideSeen - middleSeen).XY().Length();
     return Rect{middleSeen.x - radius, middleSeen.y - radius, 2 * radius, 2 * radius};
+}
+
+// Nothing for what is no mesh, a reflection, or nowhere in this camera's view.
+std::optional<Rect> PlaceOfMesh(Renderer& renderer, const Camera& camera) {
+    const bool isOnLayer = (camera.layers >> renderer.Owner().layer & 1) != 0; // that this camera shows
+    if (!isOnLayer || !dynamic_cast<MeshView*>(&renderer)) return {};
+    std::vector<MeshItem> meshes;
+    Batch quads; // stays empty
+    renderer.Show(camera.View(), meshes, quads);
+    if (meshes.empty() || meshes[0].reflection == Reflection::Copy) return {};
+    return SquareAround(meshes[0], camera);
 }
 
 }
@@ -61,7 +72,8 @@ void Motion::LookAtInterface(Things& things) {
     constexpr float kNearlyAll = 0.9f;
     const float height = Canvas::Main().Owner().rect->Size().y;
     for (const Seen& one : LookAtScreen()) {
-        Thing& thing = things[&one.graphic->Owner()];
+        Thing& thing = things[NumberOf(one.graphic->Owner())];
+        thing.object = &one.graphic->Owner();
         thing.place = {one.place.x / height, one.place.y / height, one.place.width / height,
                        one.place.height / height};
         thing.alpha = one.alpha * one.light;
@@ -71,53 +83,44 @@ void Motion::LookAtInterface(Things& things) {
 
 void Motion::LookAtLane(Things& things) {
     const game::RegularBowlingScene* lane = game::RegularBowlingScene::Instance();
+    hasViewJumped = false;
     if (!lane || !lane->cameraController) return;
     const auto& camera = lane->cameraController->Owner().Need<Camera>();
-    const bool hasJumped = HasViewJumped(camera);
-    if (hasJumped) // all that the camera sees has jumped with it, and nothing has come or gone
-        for (auto& [object, thing] : seen)
-            if (thing.isOnLane) thing.isInFullView = false;
+    FollowView(camera);
     constexpr float kSmallestArea = 1e-4f, kNearlyAll = 0.99f;
     const Rect screen{0, 0, float(Screen::Width()) / float(Screen::Height()), 1};
-    std::vector<MeshItem> meshes;
-    Batch quads;
     for (Renderer* renderer : Renderer::Active()) {
-        const Object& object = renderer->Owner();
-        const bool isOnLayer = (camera.layers >> object.layer & 1) != 0; // that this camera shows
-        if (!dynamic_cast<MeshView*>(renderer) || !isOnLayer) continue;
-        meshes.clear();
-        renderer->Show(camera.View(), meshes, quads);
-        if (meshes.empty() || meshes[0].reflection == Reflection::Copy) continue;
-        const std::optional<Rect> place = PlaceOnScreen(meshes[0], camera);
-        if (!place) continue;
-        const float areaSeen = Area(Common(*place, screen));
+        const std::optional<Rect> place = PlaceOfMesh(*renderer, camera);
+        const float areaSeen = place ? Area(Common(*place, screen)) : 0;
         if (areaSeen > kSmallestArea)
-            things[&object] = {.place = *place,
-                               .isInFullView = !hasJumped && areaSeen > kNearlyAll * Area(*place),
-                               .isOnLane = true};
+            things[NumberOf(renderer->Owner())] = {.object = &renderer->Owner(),
+                                                   .place = *place,
+                                                   .isInFullView =
+                                                       !hasViewJumped && areaSeen > kNearlyAll * Area(*place),
+                                                   .isOnLane = true};
     }
 }
 
-bool Motion::HasViewJumped(const Camera& camera) {
+void Motion::FollowView(const Camera& camera) {
     constexpr float kFar = 0.2f, kTurn = 0.05f; // metres and radians in a frame
     const View before = view;
     view.eye = camera.Owner().Position();
     view.direction = camera.Owner().Forward();
     view.way = view.eye - before.eye;
     view.turn = view.direction - before.direction;
-    if (!IsJump(view.way, before.way, kFar) && !IsJump(view.turn, before.turn, kTurn)) return false;
-    Note("jumped", {.name = Concat("the view, by ", std::round(view.way.Length() * 10) / 10, " m")});
-    return true;
+    hasViewJumped = IsJump(view.way, before.way, kFar) || IsJump(view.turn, before.turn, kTurn);
+    if (hasViewJumped)
+        Note("jumped", {.name = Concat("the view, by ", std::round(view.way.Length() * 10) / 10, " m")});
 }
 
 void Motion::FindWhatCameOrJumped(Things& now) {
-    for (auto& [object, thing] : now) {
-        const auto before = seen.find(object);
+    for (auto& [number, thing] : now) {
+        const auto before = seen.find(number);
         if (before != seen.end()) {
             Compare(before->second, thing);
             continue;
         }
-        thing.name = NameOf(*object);
+        thing.name = NameOf(*thing.object);
         if (thing.isInFullView && thing.alpha > kClear) Note("came", thing);
     }
 }
@@ -138,8 +141,8 @@ void Motion::Compare(const Thing& before, Thing& now) {
 
 void Motion::FindWhatWent(const Things& now) {
     constexpr int kMoment = 6; // frames
-    for (const auto& [object, thing] : seen) {
-        if (now.contains(object) || !thing.isInFullView) continue;
+    for (const auto& [number, thing] : seen) {
+        if (now.contains(number) || !thing.isInFullView || (thing.isOnLane && hasViewJumped)) continue;
         if (thing.framesBefore < kMoment)
             Note("flashed", thing);
         else if (thing.alpha > kClear)

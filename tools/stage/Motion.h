@@ -22,16 +22,17 @@ public:
 
 private:
     struct Thing {
-        std::string name;   // window and path
-        engine::Rect place; // on the screen, in heights of the screen
+        const engine::Object* object = nullptr; // only valid in the frame in which it is seen
+        std::string name;                       // window and path
+        engine::Rect place;                     // on the screen, in heights of the screen
         float alpha = 1;
         bool isInFullView = false; // no part is cut off
         engine::Vec2 way;          // how far it has moved since the frame before
         int framesBefore = 0;      // in which it has been seen without a break
         bool isOnLane = false;     // and so moves with the camera
     };
-    using Things = std::map<const engine::Object*, Thing>;
-    struct View { // of the lane's camera
+    using Things = std::map<std::uint64_t, Thing>; // by NumberOf their objects
+    struct View {                                  // of the lane's camera
         engine::Vec3 eye, direction;
         engine::Vec3 way, turn; // their changes since the frame before
     };
@@ -42,7 +43,7 @@ private:
 
     static void LookAtInterface(Things& things);
     void LookAtLane(Things& things);
-    bool HasViewJumped(const engine::Camera& camera);
+    void FollowView(const engine::Camera& camera);
     void FindWhatCameOrJumped(Things& now);
     void FindWhatWent(const Things& now);
     void Compare(const Thing& before, Thing& now);
@@ -50,8 +51,9 @@ private:
     void Write(int picture);
 
     std::ofstream list;
-    std::int64_t frame = 0; // the last one that was looked at, and what was seen in it
-    Things seen;
-    View view;
+    std::int64_t frame = 0;     // the last one that was looked at
+    Things seen;                // in it
+    View view;                  // in it
+    bool hasViewJumped = false; // in it, and with it all that stands on the lane
     std::map<std::pair<std::string, std::string>, Finding> findings; // by what has happened, and the window
 };

@@ -18,15 +18,21 @@ bool IsOfferInFront() {
 
 bool RefuseOffers(Stage& stage) {
     constexpr float kPatience = 20, kQuiet = 3; // seconds until the first, and between two
+    constexpr int kMostOffers = 30;
     const auto isThere = [] { return IsOfferInFront() || FrontWindow(EWindow::MainPage); };
-    if (!stage.RunUntil(isThere, kPatience)) {
-        stage.TakePicture("lost");
-        return false;
-    }
-    while (stage.RunUntil(IsOfferInFront, kQuiet)) {
+    bool isLost = !stage.RunUntil(isThere, kPatience);
+    for (int offers = 0; !isLost && stage.RunUntil(IsOfferInFront, kQuiet); offers++) {
         stage.TakePicture("Offer");
         const char* wayOut = FrontWindow(EWindow::BowlingChallenge) ? "back" : "close"; // the only page
         stage.Tap(PartOf(UIManager::Instance().Front()->Owner(), wayOut)); // the offer is in front
+        isLost = offers == kMostOffers;
     }
-    return FrontWindow(EWindow::MainPage);
+    if (isLost) stage.TakePicture("lost");
+    return !isLost && FrontWindow(EWindow::MainPage);
+}
+
+bool ReachLobby(Stage& stage) {
+    constexpr float kPatience = 20; // seconds
+    const auto isThere = [] { return FrontWindow(EWindow::MainPage); };
+    return (RefuseOffers(stage) && stage.RunUntil(isThere, kPatience)) || stage.TellMissing("The lobby");
 }

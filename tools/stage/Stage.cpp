@@ -11,6 +11,7 @@
 #include "tools/stage/Hands.h"
 #include "tools/stage/StageServers.h"
 
+#include <cstdio>
 #include <random>
 
 using namespace engine;
@@ -23,11 +24,9 @@ static int FramesIn(float seconds) { return int(seconds / kFrameSeconds); }
 void Stage::Run(float seconds) {
     for (int left = std::max(1, FramesIn(seconds)); left > 0; left--) {
         Input::NextFrame();
-        bool isTaken = false;
-        if (isFilming || motion) {
-            isTaken = framesFilmed % framesAPicture == 0;
-            framesFilmed++;
-        }
+        const bool isFilmed = isFilming || motion;
+        const bool isTaken = isFilmed && framesFilmed % framesAPicture == 0;
+        if (isFilmed) framesFilmed++;
         World::RunFrame(kFrameSeconds, isTaken);
         if (isTaken) Save("film", Kind::OfFilm);
         if (motion) motion->Look(picturesTaken);
@@ -72,14 +71,12 @@ void Stage::Pull(Vec2 from, Vec2 to, float seconds) {
     finger = from;
     Input::Press(0, finger);
     Run(0);
-    const int steps = FramesIn(seconds);
-    for (int i = 1; i <= steps; i++) MoveFinger(Lerp(from, to, float(i) / float(steps)));
-}
-
-void Stage::MoveFinger(Vec2 pixels) {
-    finger = pixels;
-    Input::Move(0, finger);
-    Run(0);
+    const int steps = std::max(FramesIn(seconds), from == to ? 0 : 1);
+    for (int i = 1; i <= steps; i++) {
+        finger = Lerp(from, to, float(i) / float(steps));
+        Input::Move(0, finger);
+        Run(0);
+    }
 }
 
 void Stage::Release() {
@@ -89,8 +86,14 @@ void Stage::Release() {
 
 // ---- what is seen
 
+bool Stage::TellMissing(const std::string& what) {
+    TakePicture("lost");
+    std::fprintf(stderr, "%s wasn't there.\n", what.c_str());
+    return false;
+}
+
 ImageData Stage::Picture() {
-    screen.Run(0);
+    screen.Run(0); // which draws a frame, unlike our own, and isn't filmed
     return screen.Picture();
 }
 

@@ -38,9 +38,12 @@ public:
     engine::ImageData Picture();               // of the next frame
     void TakePicture(const std::string& name); // numbered in their order, with a line in the transcript
     void TakePictureAfter(float seconds, const std::string& name);
-    std::function<void()> pictureTaken;
+    std::function<void()> pictureTaken; // if set, called after each TakePicture
+    // Where the game hasn't come to: takes the picture "lost", and tells what wasn't there. Always false.
+    bool TellMissing(const std::string& what);
     void Film(bool on) { isFilming = on; } // ten pictures a second while it runs
-    // Films all of it from now on, a picture each so many frames, and writes motion.txt (see Motion.h).
+    // Films all of it from now on, whatever Film says, with a picture each so many frames. Also writes
+    // motion.txt (see Motion.h).
     void FilmAll(int framesAPicture);
 
     // For runs whose transcripts are compared with former ones: what the game and its server draw at random
@@ -51,7 +54,6 @@ public:
 private:
     enum class Kind { Single, OfFilm };
     void Save(const std::string& name, Kind kind);
-    void MoveFinger(engine::Vec2 pixels);
     void Note(const std::string& moment);
     void SeedChance(const std::string& moment);
 
@@ -61,8 +63,8 @@ private:
     engine::Vec2 finger;              // where it was last
     std::string chapter;              // empty before the first one: chance isn't seeded then
     std::map<std::string, int> noted; // how often each moment has come in this chapter
-    bool isFilming = false;
-    int framesAPicture = 6;       // of a film
-    std::optional<Motion> motion; // while all of it is filmed
+    bool isFilming = false;           // by Film
+    int framesAPicture = 6;           // of a film
+    std::optional<Motion> motion;     // since FilmAll
     int framesFilmed = 0, picturesTaken = 0;
 };
