@@ -1,5 +1,4 @@
-// encode-sheet SOURCE OUTPUT: writes the table of the game's texts in the encoding in which the game and its
-// server exchange it. A table that can't be read ends the build.
+// encode-sheet SOURCE OUTPUT: writes the game's table of texts as game and server exchange it.
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Text.h"

@@ -1,6 +1,6 @@
-// finish-music ABC PLAYED.wav OUTPUT.wav: sets the loudness of a piece that the synthesizer has played, and
-// its end. ABC is its notation. A line "% loop BEATS" there makes it repeat without a seam after so many
-// beats of its tempo (Q:1/4=…); a piece without one is a fanfare.
+// finish-music ABC PLAYED.wav OUTPUT.wav: sets loudness and end of a piece that the synthesizer has played.
+// ABC is its notation. A line "% loop BEATS" there makes it repeat without a seam after so many beats of its
+// tempo (Q:1/4=…); else it is a fanfare.
 #include "tools/assetbuild/Program.h"
 #include "tools/assetbuild/Sound.h"
 

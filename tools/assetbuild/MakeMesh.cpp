@@ -30,8 +30,7 @@ namespace {
 
 using Outline = std::vector<Vec2>;
 
-// The mesh consists of rows of vertices, each `width` long. Adds the faces between them. Which side is seen
-// depends on the rows' order; `flip` shows the other one.
+// Adds the faces between the mesh's rows of vertices, each `width` long. `flip` shows their other side.
 void JoinRows(MeshData& mesh, int width, bool flip = false) {
     const int rows = int(mesh.vertices.size()) / width;
     for (int row = 0; row + 1 < rows; row++) {

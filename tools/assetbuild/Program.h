@@ -8,8 +8,7 @@
 #include <string>
 #include <string_view>
 
-// All that a main function does. `usage` names the arguments, as in "make-mesh SOURCE OUTPUT". What `work`
-// throws is printed with the first of them in front.
+// A main function. `usage` is as "make-mesh SOURCE OUTPUT". What `work` throws is printed after SOURCE.
 int RunProgram(std::string_view usage, int count, char** arguments, auto&& work) {
     if (count != 1 + std::ranges::count(usage, ' ')) {
         std::cerr << usage << '\n';

@@ -6,8 +6,8 @@
 
 namespace game {
 
-// Signs in there, links both accounts, and tells the player the result. On success `done` is called, even if
-// the window that asked for it has closed: the account has changed by then.
+// Signs in there, links both accounts and tells the result. On success, calls `done`, even if the window
+// that asked for it has closed.
 void BindAccount(ELoginType type, std::function<void()> done);
 
 }

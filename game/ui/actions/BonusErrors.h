@@ -5,8 +5,7 @@
 
 namespace game {
 
-// For RequestFailure::answer. After a refusal, the game asks anew which bonuses there are. It is always
-// false, since the player is still to be told.
+// For RequestFailure::answer: asks anew which bonuses there are. False, as the player is still to be told.
 inline bool AnswerBonusRefusal(EErrorCode code) {
     return GameUtil::IfRefused([] { NetworkManager::GetBonusInfoRequest({}); })(code);
 }

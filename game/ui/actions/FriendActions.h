@@ -4,8 +4,7 @@
 
 namespace game {
 
-// Asks somebody to become a friend, answers such a request, or ends a friendship. Windows that show lists of
-// friends refresh them at the signal FriendListRefresh.
+// Asks for a friendship, answers such a request, or ends one. Lists refresh at the signal FriendListRefresh.
 void OperateFriend(FriendOperation operation, const std::string& userId);
 // Opens the window that waits for the answer, for half a minute at most.
 void ChallengeFriend(const PlayerInfo& player);

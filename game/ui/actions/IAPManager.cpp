@@ -157,9 +157,8 @@ void IAPManager::PlaceOrder(const IndentResult& order, Callback callback) {
     StoreService::Instance().Purchase(order.identifier, type == PurchaseType::Subscription);
 }
 
-// The store has told nothing for long. Asked for all purchases, it tells of this one too if it was paid, and
-// `current` is over before the answer ends. If not, the player goes on. What is paid later is delivered all
-// the same, but its window hears nothing of it.
+// Asked for all purchases, a silent store tells of this one too if it was paid: `current` is over before the
+// answer ends. If not, the player goes on. What is paid later is delivered without word to this window.
 void IAPManager::AskSilentStore() {
     if (!current) return;
     const std::string product = current->order.identifier;

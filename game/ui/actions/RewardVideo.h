@@ -17,8 +17,8 @@ bool IsReady();  // whether one could be shown right now
 
 // Call it when a button for a video appears: it loads a video, and reports to the server.
 void Offer(EVideoChannel channel);
-// Call it each frame: the button can be pressed while a video is ready, and otherwise tells why not. Without
-// `isDue`, the reward itself can't be had now, and the button rests in silence.
+// Call it each frame: the button can be pressed while a video is ready, and else tells why not. Without
+// `isDue`, there is no reward now: it rests in silence.
 void UpdateButton(engine::Control& watch, bool isDue = true);
 
 // Shows a video. `watched` is called once the reward is due; if no video can be shown, the player is told.

@@ -1,5 +1,5 @@
-// A notice that says for a moment which achievements have just been reached, and leads to their rewards. It
-// is part of a page that has room for it, and waits until nothing lies in front of that page.
+// Says for a moment which achievements have just been reached, and leads to their rewards. It is part of a
+// page, and waits until nothing lies in front of that.
 #pragma once
 #include "common/records/AchievementRecords.h"
 #include "engine/canvas/Button.h"

@@ -1,5 +1,5 @@
-// How good a ball is: for each attribute a bar, and in it what the next level adds and how far the top level
-// reaches. Both parts have their looks in theme.xml.
+// How good a ball is: a bar for each attribute, with what the next level adds and how far the top level
+// reaches. Their looks are in theme.xml.
 #pragma once
 #include "common/rules/BallAttributes.h"
 #include "engine/canvas/Image.h"

@@ -28,8 +28,8 @@ std::string ReportOf(EquipQuality quality) { // for analytics
     return std::string("buy_material_") + kLetters.at(std::size_t(quality));
 }
 
-// For InputField::validate. Wide numerals count, too, as Chinese keyboards write them. The signs around a
-// number stay: without them, "-5" and "5.0" would be read as other numbers.
+// For InputField::validate. The wide numerals of Chinese keyboards count, too. Signs stay: without, "-5"
+// and "5.0" would be other numbers.
 char16_t OnlyNumbers(const std::u16string&, std::size_t, char16_t unit) {
     constexpr std::u16string_view kMinus = u"-－−–—", kPoint = u".．。";
     if (kMinus.find(unit) != kMinus.npos) return u'-';

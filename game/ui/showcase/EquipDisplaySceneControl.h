@@ -1,5 +1,4 @@
-// The showcase: on a root object of the scene "EquipDisplayScene", in which balls and pins are shown off in
-// 3D. Windows look into it with a ShowcaseView.
+// The showcase of balls and pins in 3D, on a root object of "EquipDisplayScene". ShowcaseViews look into it.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "common/tables/EquipmentTables.h"

@@ -26,8 +26,8 @@ private:
 REGISTER_COMPONENT(PumpkinEffect)
 DEFINE_FIELDS(PumpkinEffect, effectGun, effectKai)
 
-// Lights that several objects share, such as two balls that are compared: they are on while any of these is
-// seen. Each class that derives from it, as `Kind`, has lights of its own.
+// Lights that several objects share, such as two balls that are compared: on while any of these is seen.
+// Each `Kind` that derives from it has its own.
 template <class Kind> class SharedLights : public Component {
 public:
     void VisitFields(FieldVisitor& visitor) override { visitor("lights", lights); }
