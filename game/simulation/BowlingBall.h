@@ -49,7 +49,7 @@ private:
 
     bool moving = false; // by physics, from the throw until it ends in a gutter or stops
     bool hitPin = false, hitObstacle = false;
-    engine::Handle<engine::Object> gutter; // that it has fallen into; empty while it hasn't
+    engine::Handle<engine::Object> gutter; // that it has fallen into; it goes on `moving` until GutterMove
     float acceleration = 0;                // to the right: the hook
     float rollingTime = 0;                 // seconds since the throw
     std::optional<std::array<float, 2>> gutterMoveLimit;

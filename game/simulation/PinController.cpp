@@ -141,9 +141,6 @@ void PinController::ResetPins(const PinList& pinList) {
     }
 }
 
-void PinController::ResetAllPins() { ResetPins(pins); }
-void PinController::ResetPin(int index) { Place(*pins.at(index)); }
-
 void PinController::SetNotCollidable() {
     SetPinKinematic(true);
     for (auto& pin : pins) pin->SetTrigger(true);

@@ -29,8 +29,8 @@ public:
     void SetChance(std::uint32_t newChance) { chance = newChance; }
     // Puts the listed pins on their spots and takes the others off the lane.
     void ResetPins(const PinList& pinList);
-    void ResetAllPins();
-    void ResetPin(int index); // to its spot, wherever it lies; one that is off stays off
+    void ResetAllPins() { ResetPins(pins); }
+    void ResetPin(int index) { Place(*pins.at(index)); } // wherever it lies; one that is off stays off
     void SetNotCollidable();
     void SetPinKinematic(bool kinematic);
     void UpdateReflectPin();
