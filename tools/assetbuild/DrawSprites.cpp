@@ -1,9 +1,8 @@
-// draw-sprites OUTPUT LIST WIDTHxHEIGHT DEPENDENCIES: packs drawings into OUTPUT.qoi and writes their places
-// to OUTPUT.index. LIST has a line "name file" for each, which CMake writes; 0x0 draws each at its own size.
+// draw-sprites OUTPUT LIST WIDTHxHEIGHT DEPENDENCIES: packs drawings into OUTPUT.qoi, and writes their places
+// to OUTPUT.index. CMake writes LIST, a line "name file" for each; 0x0 draws each at its own size.
 //
-// A drawing with a file of the same name that ends in .variants is drawn once for each row of that table,
-// with the row's values in place of ${column}; the column "name" names the sprite. Its cells
-// may be quoted and have a #, unlike those that TableText reads.
+// A drawing with a file NAME.variants beside it is drawn for each row of that table, with the row's values in
+// place of ${column}; "name" names the sprite. Cells may be quoted and have a #, unlike TableText's.
 #include "tools/assetbuild/Atlas.h"
 #include "tools/assetbuild/Drawing.h"
 #include "tools/assetbuild/Program.h"

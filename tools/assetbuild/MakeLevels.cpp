@@ -1,6 +1,5 @@
-// make-levels SOURCE OUTPUT: turns the tables in SOURCE, assets/levels/, into a file for each single level.
-// Levels.txt says which pattern of obstacles each round of a level has, or "free" for an empty lane, and
-// Patterns.txt lists the obstacles of each pattern.
+// make-levels SOURCE OUTPUT: turns SOURCE, assets/levels/, into a file for each single level. Levels.txt has
+// a pattern for each round, or "free" for an empty lane, and Patterns.txt the obstacles of each pattern.
 #include "common/Find.h"
 #include "common/tables/LevelConfig.h"
 #include "engine/base/Json.h"
@@ -8,6 +7,7 @@
 #include "tools/assetbuild/Program.h"
 #include "tools/assetbuild/TableText.h"
 
+using namespace engine;
 using namespace game;
 namespace fs = std::filesystem;
 
@@ -66,13 +66,12 @@ Patterns ReadPatterns(const fs::path& file) {
 
 LevelConfig ToConfig(const Level& level, const Patterns& patterns) {
     if (level.id < 0 || level.id >= kLevelCount)
-        throw std::runtime_error(engine::Concat(
-            "level ", level.id, ": kLevelCount in common/tables/LevelConfig.h is ", kLevelCount));
+        throw std::runtime_error(
+            Concat("level ", level.id, ": kLevelCount in common/tables/LevelConfig.h is ", kLevelCount));
     LevelConfig config{.levelID = level.id, .completeScore = level.score};
     for (const std::string& name : level.rounds) {
         const RoundObstacleList* pattern = FindIn(patterns, name);
-        if (!pattern)
-            throw std::runtime_error(engine::Concat("level ", level.id, ": no pattern is called ", name));
+        if (!pattern) throw std::runtime_error(Concat("level ", level.id, ": no pattern is called ", name));
         config.roundObstacleList.push_back(*pattern);
     }
     return config;
@@ -85,7 +84,6 @@ int main(int count, char** arguments) {
         const fs::path source = arguments[1], output = arguments[2];
         const Patterns patterns = ReadPatterns(source / "Patterns.txt");
         for (const Level& level : ReadTable<Level>(source / "Levels.txt"))
-            WriteOutput(output / (LevelConfigName(level.id) + ".json"),
-                        engine::WriteJson(ToConfig(level, patterns)));
+            WriteOutput(output / (LevelConfigName(level.id) + ".json"), WriteJson(ToConfig(level, patterns)));
     });
 }

@@ -1,6 +1,5 @@
-// make-tables SOURCE OUTPUT: turns the texts in SOURCE, assets/tables/, into the JSON tables of the game and
-// its server. Most rows are taken as they stand. What the row of a ball leaves open follows from its class
-// and type, by the rules in assets/tables/rules/.
+// make-tables SOURCE OUTPUT: turns SOURCE, assets/tables/, into the JSON tables of the game and its server.
+// What a ball's row leaves open follows from its class and type, by the rules in assets/tables/rules/.
 #include "common/Find.h"
 #include "common/tables/AllTables.h"
 #include "common/tables/OperationData.h"
@@ -9,6 +8,7 @@
 #include "tools/assetbuild/Program.h"
 #include "tools/assetbuild/TableText.h"
 
+using namespace engine;
 using namespace game;
 namespace fs = std::filesystem;
 
@@ -39,20 +39,13 @@ class BallRules {
 public:
     explicit BallRules(const fs::path& source)
         : classes(ReadTable<BallClass>(source / "rules" / "BallClass.txt")),
-          attributes(ReadTable<BallAttribute>(source / "rules" / "BallAttribute.txt")) {
-        for (const BallClass& each : classes) {
-            const std::size_t steps = each.lvlupNum.size();
-            if (each.lvlupCoin.size() != steps || each.bestSteps.size() != steps ||
-                each.restSteps.size() != steps)
-                throw std::runtime_error("BallClass.txt has lists of unlike length in a row");
-        }
-    }
+          attributes(ReadTable<BallAttribute>(source / "rules" / "BallAttribute.txt")) {}
 
     const BallClass& ClassOf(const EquipmentData& ball) const {
         const BallClass* found = FindBy(classes, ball.equipQuality, &BallClass::quality);
         if (!found)
-            throw std::runtime_error(engine::Concat("Equipment.txt: ball ", ball.id,
-                                                    " has the unknown class ", int(ball.equipQuality)));
+            throw std::runtime_error(
+                Concat("Equipment.txt: ball ", ball.id, " has the unknown class ", int(ball.equipQuality)));
         return *found;
     }
     float PerPoint(EBallType type) const {
@@ -67,7 +60,7 @@ private:
 };
 
 // "ball_07"
-std::string PictureName(const char* kind, int id) { return engine::Concat(kind, id < 10 ? "_0" : "_", id); }
+std::string PictureName(const char* kind, int id) { return Concat(kind, id < 10 ? "_0" : "_", id); }
 
 // What the attribute is at level 1, and what each further level adds to it.
 std::pair<int, std::vector<int>> Growth(const BallRules& rules, const EquipmentData& ball, EBallType type,
@@ -86,6 +79,8 @@ std::pair<int, std::vector<int>> Growth(const BallRules& rules, const EquipmentD
         steps.push_back(after - before);
         before = after;
     }
+    if (steps.size() != rule.lvlupNum.size() || steps.size() != rule.lvlupCoin.size())
+        throw std::runtime_error("BallClass.txt has lists of unlike length");
     return {first, steps};
 }
 
@@ -128,9 +123,9 @@ template <> std::vector<EquipmentData> ReadRows(const fs::path& file, const fs::
     for (const TextRow& text : ReadTextRows(file)) {
         EquipmentData& row = rows.emplace_back();
         row.sortWeight = int(rows.size());
-        FillRecord(file, text, engine::RefTo(row)); // by which the rules go
+        FillRecord(file, text, RefTo(row)); // by which the rules go
         ApplyRules(rules, row, config);
-        FillRecord(file, text, engine::RefTo(row)); // again: what the row itself says goes before the rules
+        FillRecord(file, text, RefTo(row)); // again: what the row itself says goes before the rules
     }
     return rows;
 }
@@ -175,7 +170,7 @@ template <class T> void MakeTable(const std::string& name, const fs::path& sourc
     const bool comesWithGame = fs::exists(source / (name + ".txt"));
     const fs::path text = source / (comesWithGame ? "" : "server") / (name + ".txt");
     const fs::path table = output / (comesWithGame ? "Json" : "Server") / (name + ".json");
-    WriteOutput(table, engine::WriteJson(ReadRows<T>(text, source)));
+    WriteOutput(table, WriteJson(ReadRows<T>(text, source)));
 }
 
 }

@@ -15,7 +15,7 @@
 #include <filesystem>
 #include <sstream>
 
-using engine::Vec3;
+using namespace engine;
 
 namespace {
 
@@ -30,7 +30,7 @@ struct Surface {
 
 // The point of a unit ball that shows this place of its texture.
 Vec3 PointOnBall(float u, float v) {
-    const float around = u * 2 * engine::kPi, up = (v - 0.5f) * engine::kPi;
+    const float around = u * 2 * kPi, up = (v - 0.5f) * kPi;
     return {std::cos(up) * std::cos(around), std::sin(up), std::cos(up) * std::sin(around)};
 }
 
@@ -49,7 +49,7 @@ Vec3 Surface::PointAt(float u, float v) const {
     case Shape::Ball:
         return TurnHolesToX(PointOnBall(u, v), holes);
     case Shape::Round:
-        return {std::cos(u * 2 * engine::kPi), 4 * v, std::sin(u * 2 * engine::kPi)};
+        return {std::cos(u * 2 * kPi), 4 * v, std::sin(u * 2 * kPi)};
     case Shape::Flat:
         break;
     }
@@ -57,7 +57,7 @@ Vec3 Surface::PointAt(float u, float v) const {
 }
 
 // 0 up to `from`, 1 from `to` on.
-float ShareBetween(float from, float to, float x) { return engine::Clamp01((x - from) / (to - from)); }
+float ShareBetween(float from, float to, float x) { return Clamp01((x - from) / (to - from)); }
 
 Vec3 DrillHoles(Vec3 color, Vec3 p) {
     struct Hole {
@@ -69,14 +69,14 @@ Vec3 DrillHoles(Vec3 color, Vec3 p) {
                                  {Vec3{1, -0.14f, 0}.Normalized(), 0.088f}};
     for (const Hole& hole : holes) {
         float distance = (p - hole.place).Length();
-        color *= engine::Lerp(0.72f, 1, ShareBetween(hole.radius, hole.radius + 0.02f, distance)); // worn rim
+        color *= Lerp(0.72f, 1, ShareBetween(hole.radius, hole.radius + 0.02f, distance)); // worn rim
         color = Lerp(Vec3{0.015f, 0.015f, 0.015f}, color,
                      ShareBetween(hole.radius - 0.008f, hole.radius + 0.004f, distance));
     }
     return color;
 }
 
-std::uint8_t ToByte(float part) { return std::uint8_t(engine::Clamp01(part) * 255 + 0.5f); }
+std::uint8_t ToByte(float part) { return std::uint8_t(Clamp01(part) * 255 + 0.5f); }
 
 // Of the pixels from `start` to `end`, counted row by row.
 Formula::Variables GivenValues(const Surface& surface, int start, int end) {
@@ -98,12 +98,11 @@ Formula::Variables GivenValues(const Surface& surface, int start, int end) {
     return values;
 }
 
-engine::ImageData Compute(const Surface& surface, const Formula& formula) {
+ImageData Compute(const Surface& surface, const Formula& formula) {
     constexpr int kPixelsAtOnce = 256; // few enough for their values to stay in the cache
     if (surface.width < 1 || surface.height < 1) throw std::runtime_error("no size");
     const int count = surface.width * surface.height;
-    engine::ImageData image{surface.width, surface.height,
-                            std::vector<std::uint8_t>(std::size_t(count) * 4, 255)};
+    ImageData image{surface.width, surface.height, std::vector<std::uint8_t>(std::size_t(count) * 4, 255)};
     for (int start = 0; start < count; start += kPixelsAtOnce) {
         const int end = std::min(start + kPixelsAtOnce, count);
         Formula::Variables values = GivenValues(surface, start, end);

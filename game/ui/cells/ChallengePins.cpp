@@ -7,8 +7,7 @@ using namespace engine;
 
 namespace game {
 
-// On the stage of a picture: the pins as they stand in today's challenge, all of them closer together. Only
-// signed-in players see it, for whom the manager is there.
+// The pins of today's challenge, closer together, on the stage of a picture. Whoever sees it has the manager.
 class ChallengePins final : public Component {
 public:
     void OnEnable() override {

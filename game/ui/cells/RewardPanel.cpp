@@ -33,7 +33,7 @@ void RewardPanel::OnUpdate() {
 // ---- coming and going
 
 void RewardPanel::Open(Mode newMode) {
-    const bool wasOpen = Owner().IsActiveSelf() && phase != Phase::Leaving;
+    const bool wasOpen = IsOpen();
     mode = newMode;
     phase = Phase::Shown;
     if (mode != Mode::Single) { // else ShowNext does
@@ -83,7 +83,7 @@ void RewardPanel::OnLeft() {
 
 std::vector<RewardItem> RewardPanel::Clear() {
     std::vector<RewardItem> unseen;
-    const bool hasJustAppeared = Owner().IsActiveSelf() && phase != Phase::Leaving && !MayBeTapped();
+    const bool hasJustAppeared = IsOpen() && !MayBeTapped();
     if (hasJustAppeared) unseen = inSight;
     for (const Waiting& next : waiting) unseen.push_back(next.reward);
     waiting.clear();
@@ -136,8 +136,7 @@ void RewardPanel::ShowReward(const std::vector<RewardItem>& rewards, std::functi
     }
     for (const RewardItem& reward : rewards) waiting.push_back({reward, {}});
     waiting.back().shown = std::move(done);
-    const bool isOneInSight =
-        Owner().IsActiveSelf() && phase != Phase::Leaving && mode == Mode::Single && !HasBeenSeen();
+    const bool isOneInSight = IsOpen() && mode == Mode::Single && !HasBeenSeen();
     Open(Mode::Single);
     if (!isOneInSight) ShowNext();
 }

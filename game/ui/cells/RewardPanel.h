@@ -44,6 +44,7 @@ private:
     enum class Mode { Single, Upgrade, Ball, Guide, Batch, Package };
     enum class Phase { Shown, Flying, Leaving };
     void Open(Mode newMode);
+    bool IsOpen() const { return Owner().IsActiveSelf() && phase != Phase::Leaving; }
     bool MayBeTapped() const;
     void GoOn();
     void Leave();

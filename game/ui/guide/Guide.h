@@ -36,11 +36,11 @@ class GuideManager {
 public:
     static bool guiding(); // any guide, the tutorial too: popups and the back key wait
 
-    // ---- guides that windows lead: which are under way, and how far. The windows set them as they go on.
-    static inline bool guidingTutorial = false; // the first plays: from the sign-in to the first match
+    // ---- guides that windows lead: which are under way, and how far, which the windows set
+    static inline bool guidingTutorial = false; // from the sign-in to the first match
     static inline bool guidingOpenCard = false; // the cards after a match won
     static inline bool guidingChest = false;    // the free chest: from the lobby to the shop
-    static inline bool guidingEquip = false, guidingEquipPin = false; // in the equipment: a better ball, pins
+    static inline bool guidingEquip = false, guidingEquipPin = false; // a better ball, and other pins
     static inline int guideEquipStage = 0, guideOpenCardStage = 0, guideTutorialStage = 0,
                       guideEquipPinStage = 0;
 

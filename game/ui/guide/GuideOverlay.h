@@ -1,5 +1,5 @@
-// The guide as it is seen, above all windows: everything but one control darkened, and a bubble beside it in
-// which the host speaks. It comes after the control's window, and goes once that is touched or can't be.
+// The guide as it is seen, above all windows: all but one control darkened, and a bubble in which the host
+// speaks. It comes once the control's window is there, and goes when that is touched, or can't be.
 #pragma once
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"

@@ -37,11 +37,8 @@ private:
 
     // Of several views of a place, the last to come has the camera. Others keep its last picture of them.
     static inline std::vector<ShowcaseView*> viewers; // of all places, in the order in which they came
-    enum class State {
-        Behind,
-        New,      // in front, but the camera hasn't drawn for it yet
-        HasCamera // its last picture is of this view
-    } state{};
+    enum class State { Behind, New, HasCamera };      // New: in front, but the camera hasn't drawn for it yet
+    State state{};
     std::unique_ptr<engine::RenderTarget> lastPicture; // while it is behind
 };
 
