@@ -55,6 +55,7 @@ void SparringPartner::Search(MatchSearchRequestData search) {
 void SparringPartner::Accept(const ChallengeResponse& challenge) {
     constexpr double kPatienceSeconds = 20;
     patienceEnds = outside.now() + kPatienceSeconds;
+    type = EMatchType::FriendChallenge;
     match.uuid = challenge.matchUuid;
     match.matchConfigId = challenge.matchConfigId;
     match.opponentInfo = challenge.playerInfo;
@@ -103,23 +104,24 @@ void SparringPartner::OnFrameBeforeMatch(const ResponseWrapper& frame) {
 }
 
 void SparringPartner::OnFrameOfMatch(const ResponseWrapper& frame) {
+    using enum EMessageType;
     const auto is = [&](EMessageType action) { return frame.action == GetString(action); };
     const MatchStep& now = progress->Now();
-    if (is(EMessageType::MatchEnd) || frame.status != EErrorCode::None) {
+    if (is(MatchEnd) || frame.status != EErrorCode::None) {
         plan.clear();
         hasGone = true;
-    } else if (is(EMessageType::RoundEnter)) {
+    } else if (is(RoundEnter)) {
         const auto begun = NetMsgHelper::GetResponseData<RoundEnterResponseData>(frame);
         if (begun) PlanThrow(begun->roundElapsedTime);
-    } else if (is(EMessageType::UploadThrowData)) {
+    } else if (is(UploadThrowData)) {
         const auto counted = NetMsgHelper::GetResponseData<UploadThrowDataResponseData>(frame);
         if (counted && IsMyTurn()) Score(counted->isTimeout ? 0 : fallen);
-    } else if (is(EMessageType::RemoteRoundEnter)) {
+    } else if (is(RemoteRoundEnter)) {
         Watch(now);
-    } else if (is(EMessageType::RemoteRoundCheck)) {
+    } else if (is(RemoteRoundCheck)) {
         const auto checked = NetMsgHelper::GetResponseData<RemoteRoundCheckResponseData>(frame);
         if (checked && checked->isTimeout && !IsMyTurn()) Score(0);
-    } else if (is(EMessageType::TransmitThrowData)) {
+    } else if (is(TransmitThrowData)) {
         const auto thrown = NetMsgHelper::GetResponseData<TransmitThrowDataResponseData>(frame);
         if (thrown && !IsMyTurn() && thrown->roundIndex == now.roundIndex &&
             thrown->throwIndex == now.throwIndex)
@@ -129,7 +131,7 @@ void SparringPartner::OnFrameOfMatch(const ResponseWrapper& frame) {
 
 // ---- the match
 
-void SparringPartner::OnFound(const MatchSearchResponseData& found) {
+void SparringPartner::OnFound(MatchSearchResponseData found) {
     constexpr double kSecondsOfIntroduction = 3;
     const EquipItem pins = lane.pins; // its own
     const auto* cup =
@@ -137,7 +139,7 @@ void SparringPartner::OnFound(const MatchSearchResponseData& found) {
     const int league = cup ? cup->eloId : found.matchConfigId;
     lane = LaneOf(tables, league, found.pinShape);
     lane.pins = pins;
-    match = found;
+    match = std::move(found);
     progress.emplace(cup ? cup->round : RowOf<EloData>(tables, league).round);
     seat = match.firstThrow ? 0 : 1;
     After(kSecondsOfIntroduction, [this] { BeginTurn(); });
@@ -182,7 +184,7 @@ void SparringPartner::PlanThrow(float elapsed) {
         data.throwPos = thrown.ballPosition;
         data.throwParam = thrown.thrown;
         SendTurn(EMessageType::ThrowBall, data);
-        hasThrown = true;
+        current->hasLeftHand = true;
         UploadIfReady();
     });
 }
@@ -253,33 +255,29 @@ void SparringPartner::Show(float time, BallMoveData move) {
 }
 
 void SparringPartner::Record(const ThrowToRecord& thrown) {
-    hasThrown = false;
-    recorded.reset();
+    current = std::make_shared<Throw>();
     auto result = std::make_shared<Recorded>();
     outside.work(
         [thrown, result] {
-            result->record = ThrowRecorder(thrown).Run();
-            result->text = engine::ToBase64(GameUtil::PackThrowData(result->record));
+            const PlaybackData record = ThrowRecorder(thrown).Run();
+            result->data.pinStatus = record.pinStatus;
+            result->data.score = record.GetThrowScore();
+            result->data.finishTime = record.finishTime;
+            result->record = engine::ToBase64(GameUtil::PackThrowData(record));
         },
-        [this, life = std::weak_ptr(life), result] {
-            if (life.expired() || hasGone) return;
-            recorded = result;
+        [this, mine = std::weak_ptr(current), result] {
+            if (mine.expired() || hasGone) return;
+            current->recorded = result;
             UploadIfReady();
         });
 }
 
 // Once the ball is thrown, and its record is there.
 void SparringPartner::UploadIfReady() {
-    if (!hasThrown || !recorded) return;
-    const std::shared_ptr<Recorded> result = std::move(recorded);
-    recorded.reset();
-    const PlaybackData& record = result->record;
-    fallen = record.pinStatus;
-    SendTurn(EMessageType::UploadThrowData,
-             UploadThrowDataRequestData{.pinStatus = record.pinStatus,
-                                        .score = record.GetThrowScore(),
-                                        .finishTime = record.finishTime},
-             std::move(result->text));
+    if (!current->hasLeftHand || !current->recorded) return;
+    const std::shared_ptr<Recorded> result = std::move(current->recorded);
+    fallen = result->data.pinStatus;
+    SendTurn(EMessageType::UploadThrowData, result->data, std::move(result->record));
 }
 
 }

@@ -19,6 +19,7 @@ public:
         std::function<void(std::function<void()> job, std::function<void()> done)> work;
     };
 
+    // `tables` must outlive it.
     SparringPartner(const ServerTables& tables, const LoginResponse& account, Bowler bowler, Outside outside);
     SparringPartner(const SparringPartner&) = delete;
 
@@ -33,6 +34,7 @@ public:
     void OnFrame(const ResponseWrapper& frame); // from the match server
     void Step();                                // call it several times a second
 
+    bool HasCome() const { return patienceEnds > 0; }         // has searched, or accepted a challenge
     bool HasBegun() const { return progress.has_value(); }    // its match
     bool HasGone() const { return hasGone; }                  // after the match, or when nobody has come
     const std::string& MatchId() const { return match.uuid; } // empty while it searches
@@ -50,13 +52,14 @@ private:
 
     void OnFrameBeforeMatch(const ResponseWrapper& frame);
     void OnFrameOfMatch(const ResponseWrapper& frame);
-    void OnFound(const MatchSearchResponseData& found);
+    void OnFound(MatchSearchResponseData found);
     void BeginTurn();
     void Watch(const MatchStep& step);
     void Score(int pins); // goes on after a throw
     bool IsMyTurn() const { return progress->Now().player == seat; }
 
-    // ---- its own turn. Times are in seconds since that has begun
+    // ---- its own turn: PlanThrow plans all that it shows, and the throw. The record follows when it is
+    // there, and Score goes on. Times are in seconds since the turn has begun.
     void PlanThrow(float elapsed);
     int TakeBall();
     float ShowAiming(int ball, const Gesture& gesture, float time);
@@ -78,17 +81,19 @@ private:
     std::optional<MatchProgress> progress;
     int seat = 0;
     struct Recorded {
-        PlaybackData record;
-        std::string text;
+        UploadThrowDataRequestData data;
+        std::string record;
     };
-    std::shared_ptr<Recorded> recorded; // its next throw
-    bool hasThrown = false;
+    struct Throw {
+        bool hasLeftHand = false;
+        std::shared_ptr<Recorded> recorded; // null until it is simulated, and once it is sent
+    };
+    // Made anew for each, and ends with the partner. A simulation that takes too long finds it gone.
+    std::shared_ptr<Throw> current;
     int fallen = 0; // by its last throw
     int lastRequest = 0;
     double turnBegan = 0, patienceEnds = 0;            // by `Outside::now`
     std::multimap<double, std::function<void()>> plan; // what it does later, by time; ends with it
-    // Ends with the partner, for what a job on another thread hands back later.
-    const std::shared_ptr<bool> life = std::make_shared<bool>();
     bool hasGone = false;
 };
 
