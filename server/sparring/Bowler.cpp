@@ -10,6 +10,9 @@ namespace game::server {
 
 namespace {
 
+// Where a ball goes that is aimed at `place`, but misses: never by more than `widest`.
+float Beside(float place, float miss, float widest) { return place + widest * std::tanh(miss / widest); }
+
 // Where across the lane the ball should meet these pins: where most of them are close to its way.
 float BestPlace(const std::vector<StandingPin>& pins) {
     constexpr float kReach = 0.13f, kStep = 0.02f, kEdge = 0.54f;
@@ -30,6 +33,7 @@ float BestPlace(const std::vector<StandingPin>& pins) {
 
 }
 
+// Tuned with tools/sparring, like all numbers here: 0.32 m for a rating of 0, and half of that for 850 more.
 float Bowler::ErrorOf(int rating) { return 0.32f * std::exp2(-float(rating) / 850); }
 
 Bowler::Bowler(const ServerTables& tables, float error, Luck luck, int clubBonus)
@@ -66,28 +70,23 @@ float Bowler::Wildness() const { return std::max(0.f, error - ErrorOf(0)); }
 
 // Where across the lane the ball will meet the pins: what it aims at, and by how much it misses that.
 float Bowler::PlaceToHit(const MatchLane& lane, const std::vector<StandingPin>& pins) {
-    const bool isRack = std::ssize(pins) == kPinCount;
     // Beginners find the head pin too, but seldom the right side of it, and few of the pins that are left.
     constexpr float kClumsy = 0.13f;
     const float clumsy = std::max(0.f, error - kClumsy);
-    const float usualMiss = isRack ? error - clumsy + Wildness() : error * (1 + 0.8f * clumsy / kClumsy);
-    const float miss = usualMiss * RandomDeviation();
+    const float deviation = RandomDeviation();
+    const bool isOtherPocket = RandomBetween(0, 1) < error + 4 * clumsy;
+    if (std::ssize(pins) < kPinCount)
+        return Beside(BestPlace(pins), error * (1 + 0.8f * clumsy / kClumsy) * deviation, 0.34f);
 
     constexpr float kPocket = 0.065f; // beside the head pin
     const float pocket = lane.layout ? lane.layout->aim : kPocket;
-    const bool isOtherPocket = RandomBetween(0, 1) < error + 4 * clumsy;
     const bool isRightPocket = (hook > 0) == isOtherPocket;
-    const float pocketPlace = isRightPocket ? pocket : -pocket;
-
-    // A whole rack is hit thin, or in the other pocket, but hardly ever at its last pin. And nobody aims at
-    // the other side of the lane.
-    constexpr float kWidestAtRack = 0.26f, kWidestAtRest = 0.34f;
-    const float widest = isRack ? kWidestAtRack : kWidestAtRest;
-    return (isRack ? pocketPlace : BestPlace(pins)) + widest * std::tanh(miss / widest);
+    // A whole rack is hit thin, or in the other pocket, but hardly ever at its last pin.
+    return Beside(isRightPocket ? pocket : -pocket, (error - clumsy + Wildness()) * deviation, 0.26f);
 }
 
-// Sets where the ball has to start to be at the target after this distance. It hooks less where that would
-// leave the lane.
+// Sets where the ball has to start to be at the target after this distance. It hooks less and less, until
+// that doesn't leave the lane.
 void Bowler::StartFor(float target, float distance, const EquipItem& ball, Gesture& gesture) const {
     const float room = tables.tuning.game.ballHorizonRange;
     while (true) {
@@ -121,7 +120,6 @@ ThrowToRecord Bowler::Throw(const Gesture& gesture, const EquipItem& ball, const
         HandDrift(std::uint32_t(luck()), record.ballMass, GameUtil::GetBallSpeed(info.RealSpeed()));
     record.ballRadius = kBallRadius * GameUtil::GetBallSize(info.RealSize());
     record.ballPosition = {gesture.across, record.ballRadius, StartOf(lane, tables.tuning)};
-    // LaneOf has found the scene.
     record.pinMass = std::max(0.1f, lane.scene->pinWeight + (pinRow ? 0.1f * float(pinRow->weightShow) : 0));
     record.pinBounce = lane.scene->pinBounce;
     record.rackCentre = kRackCentre;

@@ -21,11 +21,12 @@ struct Gesture {
 
 class Bowler {
 public:
-    // `error`: by how much it usually misses at the pins, in metres. `clubBonus`: to each attribute of its
-    // balls.
+    // `tables` must outlive it. `error`: by how much it usually misses at the pins, in metres. `clubBonus`:
+    // to each attribute of its balls.
     Bowler(const ServerTables& tables, float error, Luck luck, int clubBonus = 0);
     static float ErrorOf(int rating);
 
+    // `lane`: from LaneOf, so that it has a scene.
     Gesture Aim(const EquipItem& ball, const MatchLane& lane, int standing);
     // The throw as it leaves the hand. `releaseTime`: on the turn's clock.
     ThrowToRecord Throw(const Gesture& gesture, const EquipItem& ball, const MatchLane& lane, int standing,
@@ -42,7 +43,7 @@ private:
     ThrowParam ParamOf(engine::Vec2 stick, const EquipItem& ball) const;
 
     const ServerTables& tables;
-    Luck luck;
+    Luck luck;       // its order of draws stays: tests have a seed
     float error = 0; // the only measure of its skill; Wildness and the like follow from it
     int clubBonus = 0;
     float hook = 0; // how far it usually draws the stick to the side

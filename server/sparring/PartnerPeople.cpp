@@ -14,6 +14,7 @@ struct Person {
     int avatar; // suits the name, and is not the one that new players have
 };
 constexpr Person kPeople[] = {
+    // by place, which accounts, clubs and cups refer to: add none before others
     {"Mia", "DE", 3},    {"Lucas", "BR", 11}, {"Aino", "FI", 14},  {"Tom", "GB", 17},    {"Yuki", "JP", 2},
     {"Carla", "ES", 10}, {"Noah", "US", 16},  {"Priya", "IN", 4},  {"Emil", "DK", 24},   {"Sofia", "PT", 22},
     {"Jonas", "AT", 15}, {"Wei", "CN", 2},    {"Chloe", "FR", 3},  {"Oskar", "SE", 6},   {"Minjun", "KR", 16},
@@ -31,15 +32,15 @@ constexpr Person kPeople[] = {
     {"Tova", "SE", 12},  {"Bruno", "PT", 10},
 };
 static_assert(std::size(kPeople) == kPartners);
-// The first ratings of the last ones, so that nine begin in each league: most near its lower edge, so that
-// steady players may end a season in any place.
+// The first ratings of the last 36; those before are 110 apart. So nine begin in each league, most near its
+// lower edge, and steady players may end a season in any place.
 constexpr int kRatings[] = {60,   280,  500,  605,  610,  620,  640,  690,  1005, 1010, 1020, 1035,
                             1060, 1130, 1405, 1410, 1420, 1440, 1500, 1805, 1815, 1830, 1855, 1920,
                             2305, 2320, 2350, 2905, 2920, 2960, 3620, 3680, 3720, 3780, 3900, 3980};
 
-// Of the best rows, the last one as good as none, `count` are taken, others for each partner.
+// Leaves `count` of the `count + 2` best rows. Which ones depends on the place, so that partners differ.
 void TakeSomeOfBest(std::vector<const EquipmentData*>& rows, std::size_t count, int place) {
-    constexpr std::size_t kMore = 2; // that are nearly as good
+    constexpr std::size_t kMore = 2;
     std::ranges::stable_sort(rows, std::greater(), &EquipmentData::equipQuality);
     rows.resize(std::min(rows.size(), count + kMore));
     std::ranges::rotate(rows, rows.begin() + std::ptrdiff_t(std::size_t(place) % rows.size()));
@@ -49,7 +50,7 @@ void TakeSomeOfBest(std::vector<const EquipmentData*>& rows, std::size_t count, 
 }
 
 int FirstRating(int place) {
-    constexpr int kRatingGap = 110; // between those before
+    constexpr int kRatingGap = 110;
     const int later = place - (kPartners - int(std::size(kRatings)));
     return later < 0 ? place * kRatingGap : kRatings[later];
 }
@@ -75,15 +76,16 @@ void Introduce(Visit& visit, int place) {
 
 bool Dress(Visit& visit, int place) {
     const int league = LeagueByRating(visit, FirstRating(place)) - 1; // from 0, as rows name it
+    const int bestPins = league / 2;                                  // a class more with every other league
     std::vector<const EquipmentData*> balls, pins;
     for (const EquipmentData& row : visit.tables.GetAllData<EquipmentData>()) {
         const bool isBall = row.equipType == EquipType::Ball && !row.expBall && !row.isPackageBall;
         if (isBall && row.unlockEloId <= league) balls.push_back(&row);
-        if (row.equipType == EquipType::Pin && int(row.equipQuality) <= league / 2) pins.push_back(&row);
+        if (row.equipType == EquipType::Pin && int(row.equipQuality) <= bestPins) pins.push_back(&row);
     }
     Equipment& equipment = MyEquipment(visit);
     const std::size_t ballsInUse = equipment.ballsInUse.size();
-    if (balls.size() < ballsInUse || pins.empty()) return false;
+    if (balls.empty() || balls.size() < ballsInUse || pins.empty()) return false;
     TakeSomeOfBest(balls, ballsInUse, place);
     TakeSomeOfBest(pins, 1, place);
     bool isNew = false;

@@ -14,17 +14,19 @@ namespace game::server {
 
 namespace {
 
+constexpr int kMembers = 3;
 struct SparringClub {
     const char* name;
     const char* introduction; // the key of a localized text
     int icon;
-    bool asksFirst;              // whether its president decides who joins
-    std::array<int, 3> partners; // its members, as places in `Partners`; the president first
+    bool asksFirst;                     // whether its president decides who joins
+    int pointsInSeason;                 // that all of them earn together
+    std::array<int, kMembers> partners; // its members, as places in `Partners`; the president first
 };
 constexpr SparringClub kClubs[] = {
-    {"Lucky Spares", "club_for_beginners", 3, false, {2, 6, 9}},
-    {"Corner Pins", "club_after_work", 5, false, {12, 15, 19}},
-    {"Late Frames", "club_at_night", 6, true, {23, 27, 31}},
+    {"Lucky Spares", "club_for_beginners", 3, false, 180, {2, 6, 9}},
+    {"Corner Pins", "club_after_work", 5, false, 90, {12, 15, 19}},
+    {"Late Frames", "club_at_night", 6, true, 40, {23, 27, 31}},
 };
 
 bool HasAnyoneCome(const Store& store) { return !store.lobby.lastSeen.empty(); }
@@ -36,13 +38,10 @@ bool HasOrdinaryMembers(Visit& visit, const Club& club) {
 
 void Found(Visit& visit, const SparringClub& plan, const std::vector<PlayerId>& members) {
     const PlayerId president = members[0];
-    const ClubId club = FoundClub(visit,
-                                  {.name = plan.name,
-                                   .introduction = plan.introduction,
-                                   .icon = plan.icon,
-                                   .asksFirst = plan.asksFirst,
-                                   .isSparring = true},
-                                  president);
+    Club first{.name = plan.name, .introduction = plan.introduction, .icon = plan.icon};
+    first.asksFirst = plan.asksFirst;
+    first.isSparring = true;
+    const ClubId club = FoundClub(visit, std::move(first), president);
     for (PlayerId player : members) {
         if (player != president) JoinClub(visit, club, player);
         visit.Of<Membership>(player).isSparring = true;
@@ -67,13 +66,12 @@ void WinCups(Visit& visit, double partOfSeason) {
 }
 
 void EarnClubPoints(Visit& visit, double partOfSeason) {
-    constexpr int kPointsInSeason[std::size(kClubs)] = {180, 90, 40};
-    constexpr int kShares[] = {50, 30, 20}; // of each member, in percent
-    for (std::size_t i = 0; i < std::size(kClubs); i++)
-        for (std::size_t k = 0; k < std::size(kShares); k++) {
-            const PlayerId member = visit.Mine<Partners>().At(kClubs[i].partners[k]);
-            const int pointsInSeason = kPointsInSeason[i] * kShares[k] / 100;
-            if (member) EarnElsewhere(visit, member, int(pointsInSeason * partOfSeason));
+    constexpr std::array<int, kMembers> kShares = {50, 30, 20}; // of each member, in percent
+    for (const SparringClub& club : kClubs)
+        for (std::size_t i = 0; i < kMembers; i++) {
+            const PlayerId member = visit.Mine<Partners>().At(club.partners[i]);
+            const int pointsInSeason = club.pointsInSeason * kShares[i] / 100;
+            if (member) EarnElsewhere(visit, member, int(pointsInSeason * partOfSeason)); // all so far
         }
 }
 
@@ -103,9 +101,9 @@ void AnswerStamp(Visit& visit, PlayerId partner) {
 
 }
 
-void SparringHall::OpenNextClub(Servers& servers) {
+void SparringHall::OpenNextClub() {
     constexpr std::int64_t kEnough = 6;
-    Store& store = servers.store;
+    Store& store = servers->store;
     const auto playersClubs = // with room for others
         store.database.Number("SELECT count(*) FROM (SELECT 1 FROM club WHERE room = 1 LIMIT ?)", {kEnough});
     if (!HasAnyoneCome(store) || playersClubs.value() >= kEnough) return;
@@ -115,14 +113,14 @@ void SparringHall::OpenNextClub(Servers& servers) {
     if (next == std::end(kClubs)) return;
     std::vector<PlayerId> members;
     for (int place : next->partners)
-        members.push_back(engine::ParseNumber<PlayerId>(SignIn(servers, place).userId).value());
+        members.push_back(engine::ParseNumber<PlayerId>(SignIn(place).userId).value());
     OwnVisit visit(store);
     Found(visit, *next, members);
     visit.Commit();
 }
 
-void SparringHall::FillRankings(Servers& servers) {
-    Store& store = servers.store;
+void SparringHall::FillRankings() {
+    Store& store = servers->store;
     if (!HasAnyoneCome(store)) return;
     OwnVisit visit(store);
     const std::int64_t sinceBegin = visit.now - SeasonBegins(visit, SeasonOf(visit));
@@ -137,28 +135,25 @@ bool SparringHall::IsInCompany(Visit& visit, PlayerId player) {
     return club && HasOrdinaryMembers(visit, *club);
 }
 
-void SparringHall::LookAfterClub(Servers& servers, int place, PlayerId partner) {
+void SparringHall::LookAfterClub(int place, PlayerId partner) {
     constexpr int kOneIn = 4; // humans don't answer at once
-    Store& store = servers.store;
+    Store& store = servers->store;
     if (store.random() % kOneIn != 0) return;
     Visit visit(store, {partner});
     Club* club = ClubOf(visit, partner);
     if (!club || !club->isSparring) return;
-    if (IsFull(visit, *club)) { // whoever has been away for long makes room
+    if (IsFull(visit, *club)) { // whoever has been away for long makes room, in this `club`, too
         Transaction change(store.database);
         KeepRoom(visit, visit.Mine<Membership>().club);
         visit.Save();
         change.Commit();
     }
     const ClubQuestion* question = club->CanManage(partner) ? NextQuestion(visit, *club) : nullptr;
-    if (question) {
-        const ClubOperationRequest answer{.memberId = std::to_string(question->player),
-                                          .operation = IsFull(visit, *club) ? EClubOperationType::DenyApply
-                                                                            : EClubOperationType::AllowApply};
-        AskAs<ClubOperationResponse>(servers, place, "ClubOperation", answer);
-        return;
-    }
-    AnswerStamp(visit, partner);
+    if (!question) return AnswerStamp(visit, partner);
+    using enum EClubOperationType;
+    const ClubOperationRequest answer{.memberId = std::to_string(question->player),
+                                      .operation = IsFull(visit, *club) ? DenyApply : AllowApply};
+    AskAs<ClubOperationResponse>(place, "ClubOperation", answer);
 }
 
 }

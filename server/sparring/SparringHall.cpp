@@ -1,5 +1,6 @@
 #include "server/sparring/SparringHall.h"
 
+#include "common/Find.h"
 #include "common/records/LoginRecords.h"
 #include "common/records/MatchRecords.h"
 #include "engine/base/Guard.h"
@@ -24,34 +25,32 @@ SparringHall::SparringHall(Work work) : work(std::move(work)) {}
 SparringHall::~SparringHall() = default;
 
 Wire SparringHall::Among(Wire others) {
-    return {.send =
-                [this, send = std::move(others.send)](ConnectionId to, std::string frame) {
-                    if (to < 0)
-                        frames.emplace_back(to, std::move(frame));
-                    else
-                        send(to, std::move(frame));
-                },
-            .close =
-                [close = std::move(others.close)](ConnectionId connection) {
-                    if (connection >= 0) close(connection);
-                },
-            .silence =
-                [silence = std::move(others.silence)](ConnectionId connection) {
-                    return connection >= 0 && silence ? silence(connection) : 0;
-                }};
+    Wire all;
+    all.send = [this, send = std::move(others.send)](ConnectionId to, std::string frame) {
+        if (to >= 0) return send(to, std::move(frame));
+        frames.emplace_back(to, std::move(frame));
+    };
+    all.close = [close = std::move(others.close)](ConnectionId connection) {
+        if (connection >= 0) close(connection);
+    };
+    all.silence = [silence = std::move(others.silence)](ConnectionId connection) {
+        return connection >= 0 && silence ? silence(connection) : 0;
+    };
+    return all;
 }
 
-void SparringHall::Step(Servers& servers) {
-    if (!servers.store.world.closedNotice.empty()) return; // they can't sign in either
+void SparringHall::Step(Servers& all) {
+    servers = &all;
+    if (!servers->store.world.closedNotice.empty()) return; // they can't sign in either
     if (!hasComeBack) {
         hasComeBack = true;
-        engine::RunGuarded("sparring hall", [&] { ComeBack(servers); });
+        engine::RunGuarded("sparring hall", [&] { ComeBack(); });
     }
     HandOverFrames();
-    StepGuests(servers);
-    engine::RunGuarded("leagues of sparring partners", [&] { FillLeagues(servers); });
-    engine::RunGuarded("friends of sparring partners", [&] { MeetFriends(servers); });
-    engine::RunGuarded("sparring hall", [&] { ServeWaiting(servers); });
+    StepGuests();
+    engine::RunGuarded("leagues of sparring partners", [&] { FillLeagues(); });
+    engine::RunGuarded("friends of sparring partners", [&] { MeetFriends(); });
+    engine::RunGuarded("sparring hall", [&] { ServeWaiting(); });
 }
 
 void SparringHall::HandOverFrames() {
@@ -65,96 +64,95 @@ void SparringHall::HandOverFrames() {
     }
 }
 
-void SparringHall::StepGuests(Servers& servers) {
-    std::erase_if(guests, [&](const auto& entry) {
-        const auto& [id, guest] = entry;
-        if (StepGuest(servers, guest)) return false;
-        servers.match.OnClosed(id);
-        return true;
-    });
+void SparringHall::StepGuests() {
+    for (auto next = guests.begin(); next != guests.end();) {
+        const auto guest = next++;
+        if (StepGuest(guest->second)) continue;
+        servers->match.OnClosed(guest->first);
+        guests.erase(guest);
+    }
 }
 
 // False: the partner has gone.
-bool SparringHall::StepGuest(Servers& servers, const Guest& guest) {
+bool SparringHall::StepGuest(const Guest& guest) {
     SparringPartner& partner = *guest.partner;
     const bool isWell = engine::RunGuarded("sparring partner", [&] { partner.Step(); });
     const std::string& match = partner.MatchId();
     const bool isCalledOff =
-        !partner.HasBegun() && !match.empty() && !servers.store.lobby.arranged.contains(match);
+        !partner.HasBegun() && !match.empty() && !servers->store.lobby.arranged.contains(match);
     if (isWell && !partner.HasGone() && !isCalledOff) return true;
-    engine::RunGuarded("sparring partner", [&] { Leave(servers, guest); });
-    const bool hasWaitedInVain = isWell && !partner.HasBegun() && !isCalledOff;
-    if (hasWaitedInVain) NoteDesertion(servers.store, guest.opponent);
+    engine::RunGuarded("sparring partner", [&] { Leave(guest); });
+    const bool hasWaitedInVain = isWell && partner.HasCome() && !partner.HasBegun() && !isCalledOff;
+    if (hasWaitedInVain) NoteDesertion(servers->store, guest.opponent);
     return false;
 }
 
 // ---- players who search
 
-// Whoever may have a partner now, in the order in which they get one: the next after the last one who was
-// served, but before them all one from where fewest have a partner.
-std::vector<MatchServer::Waiting> SparringHall::NextToServe(Servers& servers) {
+// Whoever may have a partner now: first one from where fewest have any, then the next after the last one who
+// was served, and so on. Those who let partners wait are only there if nobody else is.
+std::vector<MatchServer::Waiting> SparringHall::NextToServe() {
     constexpr double kSecondsAlone = 4;    // of searching, before a partner comes
     constexpr double kSecondsIfNobody = 1; // where nobody else is about who could
-    Store& store = servers.store;
-    std::vector<MatchServer::Waiting> waiting = servers.match.WaitingFor(kSecondsIfNobody);
-    if (!waiting.empty() && HasCompany(store)) waiting = servers.match.WaitingFor(kSecondsAlone);
-    const std::map<std::string, int> partners = PartnersByAddress(store);
-    std::erase_if(waiting, [&](const auto& each) { return !MayHaveOne(store, each.player, partners); });
+    Store& store = servers->store;
+    std::vector<MatchServer::Waiting> waiting = servers->match.WaitingFor(kSecondsIfNobody);
+    if (!waiting.empty() && HasCompany()) waiting = servers->match.WaitingFor(kSecondsAlone);
+    const std::map<std::string, int> partners = PartnersByAddress();
+    std::erase_if(waiting, [&](const auto& each) { return !MayHaveOne(each.player, partners); });
     const auto isReliable = [&](const auto& each) { return !LetsPartnersWait(store, each.player); };
     if (std::ranges::any_of(waiting, isReliable)) std::erase_if(waiting, std::not_fn(isReliable));
     const auto next = std::ranges::upper_bound(waiting, lastServed, {}, &MatchServer::Waiting::player);
     std::ranges::rotate(waiting, next);
     const auto fewest = std::ranges::min_element(waiting, {}, [&](const auto& each) {
-        const auto theirs = partners.find(store.lobby.AddressOf(each.player));
-        return theirs == partners.end() ? 0 : theirs->second;
+        const int* theirs = FindIn(partners, store.lobby.AddressOf(each.player));
+        return theirs ? *theirs : 0;
     });
     if (fewest != waiting.end()) std::rotate(waiting.begin(), fewest, fewest + 1); // to the front
     return waiting;
 }
 
 // One player in each step gets a partner, and only a few are looked at, since everybody waits for a step.
-void SparringHall::ServeWaiting(Servers& servers) {
+void SparringHall::ServeWaiting() {
     constexpr std::size_t kLooks = 4;
-    std::vector<MatchServer::Waiting> waiting = NextToServe(servers);
+    std::vector<MatchServer::Waiting> waiting = NextToServe();
     waiting.resize(std::min(waiting.size(), kLooks));
     for (const auto& [player, wish] : waiting) {
         lastServed = player;
-        if (MayEnter(servers.store, player, wish) != EErrorCode::None) {
-            servers.match.StopWaiting(player); // the fee is gone, as the game hears soon
+        if (MayEnter(servers->store, player, wish) != EErrorCode::None) {
+            servers->match.StopWaiting(player); // the fee is gone, as the game hears soon
             continue;
         }
         bool hasCome = false;
-        if (!engine::RunGuarded("sparring hall", [&] { hasCome = Invite(servers, player, wish); }))
-            servers.match.GiveUpSearch(player);
+        if (!engine::RunGuarded("sparring hall", [&] { hasCome = Invite(player, wish); }))
+            servers->match.GiveUpSearch(player);
         if (hasCome) return;
     }
 }
 
-std::map<std::string, int> SparringHall::PartnersByAddress(const Store& store) const {
+std::map<std::string, int> SparringHall::PartnersByAddress() const {
     std::map<std::string, int> partners;
-    for (auto& [id, guest] : guests) partners[store.lobby.AddressOf(guest.opponent)]++;
+    for (auto& [id, guest] : guests) partners[servers->store.lobby.AddressOf(guest.opponent)]++;
     return partners;
 }
 
 // Players at one address get another as long as more are free, so that some always are, however many
 // addresses somebody has.
-bool SparringHall::MayHaveOne(Store& store, PlayerId player,
-                              const std::map<std::string, int>& partners) const {
+bool SparringHall::MayHaveOne(PlayerId player, const std::map<std::string, int>& partners) const {
     const std::ptrdiff_t free = kPartners - std::ssize(guests);
-    if (LetsPartnersWait(store, player)) return free > kPartners / 2;
-    const std::string address = store.lobby.AddressOf(player);
-    const auto theirs = partners.find(address);
-    return address.empty() || theirs == partners.end() || theirs->second < free;
+    if (LetsPartnersWait(servers->store, player)) return free > kPartners / 2;
+    const std::string address = servers->store.lobby.AddressOf(player);
+    const int* theirs = FindIn(partners, address);
+    return address.empty() || !theirs || *theirs < free;
 }
 
 // Whether several players, who aren't partners, were heard of lately.
-bool SparringHall::HasCompany(Store& store) {
+bool SparringHall::HasCompany() const {
     constexpr double kLatelySeconds = 60;
-    Visit visit(store, {});
+    Visit visit(servers->store, {});
     const std::vector<PlayerId>& partners = visit.Mine<Partners>().players;
-    const double now = store.world.now();
+    const double now = visit.Moment();
     int players = 0;
-    for (const auto& [player, seenAt] : store.lobby.lastSeen) {
+    for (const auto& [player, seenAt] : visit.store.lobby.lastSeen) {
         const bool isPartner = std::ranges::find(partners, player) != partners.end();
         if (seenAt + kLatelySeconds > now && !isPartner) players++;
         if (players > 1) return true;
@@ -173,13 +171,13 @@ static int WantedRating(Visit& visit, PlayerId player, EMatchType type) {
 }
 
 // One of the nearest in rating, but none of the last two again, and those met today count as further away.
-std::optional<int> SparringHall::Choose(Store& store, PlayerId player, const MatchWish& wish) {
+std::optional<int> SparringHall::Choose(PlayerId player, const MatchWish& wish) {
     constexpr std::size_t kNearest = 3, kNew = 2;
     constexpr int kFurtherEachTime = 120; // points of rating
-    Visit visit(store, {});
+    Visit visit(servers->store, {});
     const int rating = WantedRating(visit, player, wish.type);
     const bool isLadder = wish.type == EMatchType::Solo;
-    const int least = isLadder ? RowOf<SceneConfigData>(store.tables, wish.hall).unlock : 0;
+    const int least = isLadder ? RowOf<SceneConfigData>(visit.tables, wish.hall).unlock : 0;
     const Partners& partners = visit.Mine<Partners>();
     const std::vector<PlayerId> met = MetToday(visit, player);
     const auto last = met.size() > kNew ? met.end() - kNew : met.begin();
@@ -195,7 +193,7 @@ std::optional<int> SparringHall::Choose(Store& store, PlayerId player, const Mat
     }
     if (nearest.empty()) return {};
     std::ranges::sort(nearest);
-    return nearest[store.random() % std::min(kNearest, nearest.size())].second;
+    return nearest[servers->store.random() % std::min(kNearest, nearest.size())].second;
 }
 
 // Whoever keeps losing on the ladder meets partners who bowl as if their rating was lower by so much.
@@ -207,47 +205,56 @@ static int EaseFor(Store& store, PlayerId player, EMatchType type, int hall) {
     return kEach * std::clamp(BehindPartners(visit, player, hall) - kUsual, 0, kMost);
 }
 
-// Lets a partner come to this player. False: none can, or they don't suit each other.
-bool SparringHall::Invite(Servers& servers, PlayerId player, const MatchWish& wish) {
-    const std::optional<int> place = Choose(servers.store, player, wish);
-    if (!place) return false; // all who may play there do
-    lastPlace = *place;
-    const int eased = EaseFor(servers.store, player, wish.type, wish.hall);
-    SparringPartner& partner = Welcome(servers, lastPlace, player, eased);
-    OwnVisit visit(servers.store);
-    const PlayerId id = visit.Mine<Partners>().At(lastPlace); // Welcome has signed in the partner
+// Gives the partner what such a match takes: coins for the bet or the fee, and its place in the cup.
+static MatchSearchRequestData PrepareSearch(Visit& visit, PlayerId partner, PlayerId player,
+                                            const MatchWish& wish) {
     const std::int64_t bet = wish.bet > 0 ? BetOfPartner(visit, player, wish.bet) : 0;
-    const auto* hall = servers.store.tables.Find<SceneConfigData>(wish.hall);
-    std::int64_t& coins = visit.Of<Wallet>(id).coin; // enough for the bet or the fee
+    const auto* hall = visit.tables.Find<SceneConfigData>(wish.hall);
+    std::int64_t& coins = visit.Of<Wallet>(partner).coin;
     coins = std::max<std::int64_t>({coins, bet, hall ? hall->enterFee : 0});
     MatchSearchRequestData search{.matchType = wish.type, .betCoin = bet, .sceneId = wish.hall};
-    if (wish.cup.cup) search.tournamentUuid = JoinCup(visit, id, wish.cup);
+    if (wish.cup.cup) search.tournamentUuid = JoinCup(visit, partner, wish.cup);
+    return search;
+}
+
+// Lets a partner come to this player. False: none can, or they don't suit each other.
+bool SparringHall::Invite(PlayerId player, const MatchWish& wish) {
+    const std::optional<int> place = Choose(player, wish);
+    if (!place) return false; // all who may play there do
+    lastPlace = *place;
+    const int eased = EaseFor(servers->store, player, wish.type, wish.hall);
+    SparringPartner& partner = Welcome(lastPlace, player, eased);
+    OwnVisit visit(servers->store);
+    const PlayerId id = visit.Mine<Partners>().At(lastPlace); // Welcome has signed in the partner
+    MatchSearchRequestData search = PrepareSearch(visit, id, player, wish);
     visit.Commit();
-    servers.match.CallPartnerFor(player);
+    servers->match.CallPartnerFor(player);
     partner.Search(std::move(search));
-    if (servers.match.Playing(id)) return true;
-    servers.match.OnClosed(lastId); // they don't suit each other after all
+    if (servers->match.Playing(id)) return true;
+    servers->match.OnClosed(lastId); // they don't suit each other after all
     guests.erase(lastId);
     return false;
 }
 
-void SparringHall::ComeBack(Servers& servers) {
-    Visit visit(servers.store, {});
-    const std::vector<PlayerId> players = visit.Mine<Partners>().players;
+void SparringHall::ComeBack() {
+    const std::vector<PlayerId> players = Visit(servers->store, {}).Mine<Partners>().players;
     for (int place = 0; place < int(players.size()); place++) {
         const PlayerId player = players[std::size_t(place)];
-        const Match* match = player ? servers.match.Playing(player) : nullptr;
-        if (!match) continue;
-        const MatchPlan& plan = match->plan;
-        MatchSearchResponseData found;
-        static_cast<MatchResponse&>(found) = MatchOf(visit, plan, player);
-        found.firstThrow = plan.SeatOf(player) == 0;
-        const PlayerId opponent = plan.Opponent(player);
-        const int hall = RowOf<EloData>(servers.store.tables, plan.configId).sceneId;
-        const int eased = EaseFor(servers.store, opponent, plan.type, hall);
-        Welcome(servers, place, opponent, eased)
-            .GoOn(plan.type, found, match->Progress(), match->OfferedBalls());
+        const Match* match = player ? servers->match.Playing(player) : nullptr;
+        if (match) engine::RunGuarded("sparring hall", [&] { ComeBackTo(*match, place, player); });
     }
+}
+
+void SparringHall::ComeBackTo(const Match& match, int place, PlayerId me) {
+    Visit visit(servers->store, {});
+    const MatchPlan& plan = match.plan;
+    MatchSearchResponseData found;
+    static_cast<MatchResponse&>(found) = MatchOf(visit, plan, me);
+    found.firstThrow = plan.SeatOf(me) == 0;
+    const PlayerId opponent = plan.Opponent(me);
+    const int hall = RowOf<EloData>(visit.tables, plan.configId).sceneId;
+    const int eased = EaseFor(visit.store, opponent, plan.type, hall);
+    Welcome(place, opponent, eased).GoOn(plan.type, found, match.Progress(), match.OfferedBalls());
 }
 
 bool SparringHall::IsHere(int place) const {
@@ -257,30 +264,30 @@ bool SparringHall::IsHere(int place) const {
 // ---- friends and leagues
 
 // A few partners each time, and all of them every few seconds.
-void SparringHall::MeetFriends(Servers& servers) {
+void SparringHall::MeetFriends() {
     constexpr double kSecondsBetweenTimes = 0.1, kSecondsForAll = 4;
     constexpr int kEachTime = int(kPartners * kSecondsBetweenTimes / kSecondsForAll) + 1;
-    const double now = servers.store.world.now();
+    const double now = servers->store.world.now();
     if (now < friendsMetAt + kSecondsBetweenTimes) return;
     friendsMetAt = now;
     for (int i = 0; i < kEachTime; i++) {
         lastFriend = (lastFriend + 1) % kPartners;
         if (lastFriend == 0) {
-            OpenNextClub(servers);
-            FillRankings(servers);
+            OpenNextClub();
+            FillRankings();
         }
-        MeetFriends(servers, lastFriend);
+        VisitLobby(lastFriend);
     }
 }
 
 // One at a time, once somebody is about who could see them.
-void SparringHall::FillLeagues(Servers& servers) {
-    Store& store = servers.store;
+void SparringHall::FillLeagues() {
+    Store& store = servers->store;
     if (companions == kPartners || store.lobby.lastSeen.empty()) return;
     const int place = companions;
-    companions++;
+    companions++; // before all that may fail, so that the others don't wait for this one
     const bool isKnown = Visit(store, {}).Mine<Partners>().At(place) != 0;
-    if (!isKnown) SignIn(servers, place);
+    if (!isKnown) SignIn(place);
     OwnVisit visit(store);
     const PlayerId partner = visit.Mine<Partners>().At(place);
     visit.Of<Profile>(partner).avatarId = AvatarOf(place); // an older server may have given another
@@ -290,25 +297,25 @@ void SparringHall::FillLeagues(Servers& servers) {
 
 // ---- partners who come and leave
 
-bool SparringHall::IsSignedIn(Store& store, int place, PlayerId player) {
-    return store.PlayerOf(tokens[place]) == player;
+bool SparringHall::IsSignedIn(int place, PlayerId player) {
+    return servers->store.PlayerOf(tokens[place]) == player;
 }
 
-// Makes the partner's account, the first time.
-LoginResponse SparringHall::SignIn(Servers& servers, int place) {
-    Store& store = servers.store;
+// Makes the partner's account, the first time, and gives it what equipment is new.
+LoginResponse SparringHall::SignIn(int place) {
+    Store& store = servers->store;
     if (secret.empty()) secret = store.NewId();
     const std::string device = engine::Concat(secret, place);
     {
         OwnVisit visit(store);
         std::vector<PlayerId>& players = visit.Mine<Partners>().players;
         players.resize(kPartners);
-        if (const PlayerId known = players[std::size_t(place)]; known && !IsSignedIn(store, place, known))
+        if (const PlayerId known = players[std::size_t(place)]; known && !IsSignedIn(place, known))
             BindToDevice(visit, known, device); // after a restart, the secret is another one
         visit.Commit();
     }
-    auto reply = Ask<LoginResponse>(servers.game, "UserLogin", "", NewRequestId(store),
-                                    LoginRequest{.deviceId = device});
+    auto reply =
+        Ask<LoginResponse>(servers->game, "UserLogin", "", NewRequestId(), LoginRequest{.deviceId = device});
     if (!reply.data) throw engine::Fault("a sparring partner can't sign in");
     LoginResponse account = *std::move(reply.data);
     tokens[place] = account.token;
@@ -323,17 +330,17 @@ LoginResponse SparringHall::SignIn(Servers& servers, int place) {
     rating = RatingToPlay(place, rating);
     account.eloScore = rating;
     visit.Commit();
-    return hasNewEquipment ? SignIn(servers, place) : account; // once more: the account lacks what is new
+    return hasNewEquipment ? SignIn(place) : account; // which lacks what is new; next time, nothing is
 }
 
-SparringPartner& SparringHall::Welcome(Servers& servers, int place, PlayerId opponent, int eased) {
-    Store& store = servers.store;
-    const LoginResponse account = SignIn(servers, place);
+SparringPartner& SparringHall::Welcome(int place, PlayerId opponent, int eased) {
+    Store& store = servers->store;
+    const LoginResponse account = SignIn(place);
     lastId--;
     const ConnectionId connection = lastId;
-    servers.match.OnOpened(connection, account.token);
-    const auto send = [&servers, connection](const RequestWrapper& request) { // a hall ends with its servers
-        servers.match.OnReceived(connection, engine::WriteJson(request));
+    servers->match.OnOpened(connection, account.token);
+    const auto send = [this, connection](const RequestWrapper& request) {
+        servers->match.OnReceived(connection, engine::WriteJson(request));
     };
     Luck luck = store.random.Another();
     Visit visit(store, {store.PlayerOf(account.token)});
@@ -347,17 +354,15 @@ SparringPartner& SparringHall::Welcome(Servers& servers, int place, PlayerId opp
 }
 
 // After a friend's challenge, partners stay for a while: there may be a rematch.
-void SparringHall::Leave(Servers& servers, const Guest& guest) {
+void SparringHall::Leave(const Guest& guest) {
     const std::string& match = guest.partner->MatchId();
-    const auto& farewells = servers.store.lobby.farewells;
-    const auto farewell = farewells.find(match);
-    const bool mayPlayAgain =
-        farewell != farewells.end() && farewell->second.match.type == EMatchType::FriendChallenge;
-    if (!match.empty() && !mayPlayAgain) Leave(servers, guest.place, match);
+    const Farewell* farewell = FindIn(servers->store.lobby.farewells, match);
+    const bool mayPlayAgain = farewell && farewell->match.type == EMatchType::FriendChallenge;
+    if (!match.empty() && !mayPlayAgain) Leave(guest.place, match);
 }
 
-void SparringHall::Leave(Servers& servers, int place, const std::string& match) {
-    Ask<MatchLeaveResponse>(servers.game, "BattleLeaveMatch", tokens[place], kAnyRequestId,
+void SparringHall::Leave(int place, const std::string& match) {
+    Ask<MatchLeaveResponse>(servers->game, "BattleLeaveMatch", tokens[place], kAnyRequestId,
                             MatchLeaveRequest{.matchUuid = match});
 }
 

@@ -1,17 +1,15 @@
 // Sends sparring partners to players who find no other opponent. Partners are ordinary accounts, with ratings
 // from the lowest league to the highest. They accept friends, and play when those challenge them.
 //
-// Each partner has a place (PartnerPeople.h), by which most functions here name it. While it plays, it is a
-// guest of the hall, with a connection to the match server like a game's.
+// Each partner has a place (PartnerPeople.h), by which most functions here name it. One that is invited, or
+// accepts a challenge, signs in and becomes a guest of the hall (Welcome), with a connection to the match
+// server like a game's. It plays by itself, and leaves after the match, or when nobody has come.
 #pragma once
+#include "common/records/LoginRecords.h"
 #include "server/core/Ask.h"
 #include "server/core/Servers.h"
 
 #include <deque>
-
-namespace game {
-struct LoginResponse;
-}
 
 namespace game::server {
 
@@ -35,8 +33,8 @@ public:
     explicit SparringHall(Work work);
     ~SparringHall();
 
-    Wire Among(Wire others);     // a wire that reaches the partners too
-    void Step(Servers& servers); // call it several times a second
+    Wire Among(Wire others); // a wire that reaches the partners too
+    void Step(Servers& all); // call it several times a second
 
 private:
     struct Guest {
@@ -47,54 +45,56 @@ private:
 
     // ---- guests
     void HandOverFrames(); // from the match server
-    void StepGuests(Servers& servers);
-    bool StepGuest(Servers& servers, const Guest& guest);
+    void StepGuests();
+    bool StepGuest(const Guest& guest);
     bool IsHere(int place) const;
-    SparringPartner& Welcome(Servers& servers, int place, PlayerId opponent, int eased = 0);
-    void Leave(Servers& servers, const Guest& guest);
-    void Leave(Servers& servers, int place, const std::string& match);
-    void ComeBack(Servers& servers); // resumes the matches that a restart has interrupted
+    SparringPartner& Welcome(int place, PlayerId opponent, int eased = 0); // as the guest `lastId`
+    void Leave(const Guest& guest);
+    void Leave(int place, const std::string& match);
+    void ComeBack(); // resumes the matches that a restart has interrupted
+    void ComeBackTo(const Match& match, int place, PlayerId me);
 
     // ---- accounts
-    LoginResponse SignIn(Servers& servers, int place);
-    bool IsSignedIn(Store& store, int place, PlayerId player); // not any more once the database was set back
-    void FillLeagues(Servers& servers);
+    LoginResponse SignIn(int place);
+    bool IsSignedIn(int place, PlayerId player); // not any more once the database was set back
+    void FillLeagues();
+    void MeetFriends();
 
     static constexpr int kAnyRequestId = 1; // for routes that are answered anew each time
-    static int NewRequestId(Store& store) { return int(store.random() >> 34); }
+    int NewRequestId() { return int(servers->store.random() >> 34); }
     // Sends a request of the partner at this place to the game server.
     template <class Reply, class Request>
-    ServerMsg<Reply> AskAs(Servers& servers, int place, const char* route, const Request& request) {
-        return Ask<Reply>(servers.game, route, tokens[place], NewRequestId(servers.store), request);
+    ServerMsg<Reply> AskAs(int place, const char* route, const Request& request) {
+        return Ask<Reply>(servers->game, route, tokens[place], NewRequestId(), request);
     }
 
     // ---- players who search
-    void ServeWaiting(Servers& servers);
-    std::vector<MatchServer::Waiting> NextToServe(Servers& servers);
-    bool Invite(Servers& servers, PlayerId player, const MatchWish& wish);
-    std::optional<int> Choose(Store& store, PlayerId player, const MatchWish& wish);
-    std::map<std::string, int> PartnersByAddress(const Store& store) const; // that each keeps busy
-    bool MayHaveOne(Store& store, PlayerId player, const std::map<std::string, int>& partners) const;
-    static bool HasCompany(Store& store);
+    void ServeWaiting();
+    std::vector<MatchServer::Waiting> NextToServe();
+    bool Invite(PlayerId player, const MatchWish& wish);
+    std::optional<int> Choose(PlayerId player, const MatchWish& wish);
+    std::map<std::string, int> PartnersByAddress() const; // that each keeps busy
+    bool MayHaveOne(PlayerId player, const std::map<std::string, int>& partners) const;
+    bool HasCompany() const;
 
     // ---- friends, in SparringFriends.cpp
-    void MeetFriends(Servers& servers);
-    void MeetFriends(Servers& servers, int place);
-    void AnswerFriendRequest(Servers& servers, int place, Visit& visit, PlayerId me);
-    void ReturnGift(Servers& servers, int place, PlayerId me);
-    void AnswerChallenge(Servers& servers, int place);
-    void PlayAgain(Servers& servers, int place, PlayerId me);
+    void VisitLobby(int place);
+    void AnswerFriendRequest(int place, Visit& visit, PlayerId me);
+    void ReturnGift(int place, PlayerId me);
+    void AnswerChallenge(int place);
+    void PlayAgain(int place, PlayerId me);
 
     // ---- clubs and rankings, in SparringClubs.cpp
-    void OpenNextClub(Servers& servers); // while few players' clubs have room
+    void OpenNextClub(); // while few players' clubs have room
     // Gives partners cups and club points bit by bit during the season: while few others play, the rankings
     // need somebody whom players can overtake.
-    void FillRankings(Servers& servers);
+    void FillRankings();
     static bool IsInCompany(Visit& visit, PlayerId player); // whether people are in the player's club
     // In a club of partners: admits who has asked to join, or answers in the chat.
-    void LookAfterClub(Servers& servers, int place, PlayerId partner);
+    void LookAfterClub(int place, PlayerId partner);
 
     const Work work;
+    Servers* servers = nullptr;           // since the first step
     std::map<ConnectionId, Guest> guests; // with negative ids, which no listener uses
     ConnectionId lastId = 0;
     std::deque<std::pair<ConnectionId, std::string>> frames; // to the partners
