@@ -14,8 +14,7 @@ namespace game::server {
 
 namespace {
 
-// Objects of the TLS library, which are freed by functions of their own. New ones are only null without
-// memory.
+// Objects of the TLS library, with its functions to free them. New ones are only null without memory.
 template <class T, auto free> using Owned = std::unique_ptr<T, decltype([](T* object) { free(object); })>;
 using Key = Owned<EVP_PKEY, EVP_PKEY_free>;
 using X509Certificate = Owned<X509, X509_free>;

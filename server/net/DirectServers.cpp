@@ -35,23 +35,24 @@ DirectServers::DirectServers(ServerWorld given) : world(std::move(given)), trans
 
 // The transport only calls them while it exists, and it goes first.
 engine::DirectServer DirectServers::EntryPoints() {
-    return {.answer = [this](const engine::HttpRequest& request) { return Answer(request); },
-            .opened =
-                [this](engine::SocketId socket, const engine::HttpHeaders& headers) {
-                    connections.insert(socket);
-                    servers->match.OnOpened(socket, HeaderOf(headers, kTokenHeader));
-                },
-            .received = [this](engine::SocketId socket,
-                               std::string_view text) { servers->match.OnReceived(socket, text); },
-            .closed =
-                [this](engine::SocketId socket) {
-                    connections.erase(socket);
-                    servers->match.OnClosed(socket);
-                },
-            .step = [this] { // whoever needs the game server's care of the database calls its Step
-                servers->match.Step();
-                hall->Step(*servers);
-            }};
+    engine::DirectServer server;
+    server.answer = [this](const engine::HttpRequest& request) { return Answer(request); };
+    server.opened = [this](engine::SocketId socket, const engine::HttpHeaders& headers) {
+        connections.insert(socket);
+        servers->match.OnOpened(socket, HeaderOf(headers, kTokenHeader));
+    };
+    server.received = [this](engine::SocketId socket, std::string_view text) {
+        servers->match.OnReceived(socket, text);
+    };
+    server.closed = [this](engine::SocketId socket) {
+        connections.erase(socket);
+        servers->match.OnClosed(socket);
+    };
+    server.step = [this] { // tests call servers->game.Step themselves
+        servers->match.Step();
+        hall->Step(*servers);
+    };
+    return server;
 }
 
 void DirectServers::Open() {

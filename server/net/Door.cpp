@@ -25,8 +25,8 @@ constexpr std::chrono::milliseconds kStep{100}; // between two steps of the serv
 
 // ---- at the start
 
-// The functions that are given away here use members that come later. They are only called from Listener::Run
-// on, except for the clock of the world: that needs no more than `standstill`.
+// What is given away here uses members that come later, but is only called once Listener::Run has begun. The
+// clock of the world is called before, and just needs `standstill`.
 Door::Door(ServerWorld world, const ListenerOptions& options)
     : greeting(options.greeting), hall(MakeWorkers()),
       servers(WithoutStandstill(std::move(world)), hall.Among(MakeWire())) {
@@ -54,19 +54,18 @@ SparringHall::Work Door::MakeWorkers() {
 }
 
 Wire Door::MakeWire() {
-    return {.send =
-                [this](ConnectionId id, std::string frame) {
-                    if (auto socket = Find(id)) socket->Send(std::move(frame));
-                },
-            .close =
-                [this](ConnectionId id) {
-                    if (auto socket = Find(id)) socket->Close();
-                },
-            .silence =
-                [this](ConnectionId id) {
-                    const auto socket = Find(id);
-                    return socket ? socket->Silence() : HUGE_VAL;
-                }};
+    Wire wire;
+    wire.send = [this](ConnectionId id, std::string frame) {
+        if (auto socket = Find(id)) socket->Send(std::move(frame));
+    };
+    wire.close = [this](ConnectionId id) {
+        if (auto socket = Find(id)) socket->Close();
+    };
+    wire.silence = [this](ConnectionId id) {
+        const auto socket = Find(id);
+        return socket ? socket->Silence() : HUGE_VAL;
+    };
+    return wire;
 }
 
 void Door::UseCertificate(const Certificate& certificate) {

@@ -8,7 +8,8 @@ namespace game::server {
 
 namespace {
 
-using boost::asio::ip::tcp;
+namespace ip = boost::asio::ip;
+using ip::tcp;
 
 constexpr rlim_t kOpenFiles = 16384; // each connection takes one; where the system allows as many
 constexpr rlim_t kShare = 4;         // nobody gets more than this part of them,
@@ -29,15 +30,14 @@ std::size_t AllowManyConnections() {
 // A single home has endless addresses of IPv6, all of one network: that stands for them.
 std::string AddressOf(const tcp::socket& socket) {
     boost::system::error_code isGone;
-    const boost::asio::ip::address address = socket.remote_endpoint(isGone).address();
+    const ip::address address = socket.remote_endpoint(isGone).address();
     if (address.is_v4()) return address.to_string();
-    const boost::asio::ip::address_v6 wide = address.to_v6();
-    if (wide.is_v4_mapped())
-        return boost::asio::ip::make_address_v4(boost::asio::ip::v4_mapped, wide).to_string();
+    const ip::address_v6 wide = address.to_v6();
+    if (wide.is_v4_mapped()) return ip::make_address_v4(ip::v4_mapped, wide).to_string();
     constexpr int kNetworkBytes = 8;
-    boost::asio::ip::address_v6::bytes_type bytes = wide.to_bytes();
+    ip::address_v6::bytes_type bytes = wide.to_bytes();
     std::fill(bytes.begin() + kNetworkBytes, bytes.end(), 0);
-    return boost::asio::ip::address_v6(bytes).to_string();
+    return ip::address_v6(bytes).to_string();
 }
 
 // Of whoever has most connections there, that goes which has been silent longest. All strangers count as one,

@@ -23,13 +23,17 @@ constexpr std::chrono::seconds kHttpPatience{30};
 HttpSession::HttpSession(Door& door, engine::NetStream&& stream, GuestPointer guest)
     : door(door), guest(std::move(guest)), stream(std::move(stream)), buffer(kMostUnread) {}
 
+// What the network library calls when a step is done: `next` follows, unless the connection has failed.
+auto HttpSession::Then(void (HttpSession::*next)()) {
+    return [self = shared_from_this(), next](error_code error, auto&&...) {
+        if (!error) (*self.*next)();
+    };
+}
+
 void HttpSession::Start() {
     if (!stream.IsSecure()) return Read();
     beast::get_lowest_layer(stream).expires_after(kFirstPatience);
-    stream.async_handshake(boost::asio::ssl::stream_base::server,
-                           [self = shared_from_this()](error_code error) {
-                               if (!error) self->Read();
-                           });
+    stream.async_handshake(boost::asio::ssl::stream_base::server, Then(&HttpSession::Read));
 }
 
 // The head of a request tells who asks, and so how much may follow: anybody could hold the memory for a
@@ -38,10 +42,7 @@ void HttpSession::Read() {
     parser.emplace();
     parser->body_limit(kLargestCall);
     beast::get_lowest_layer(stream).expires_after(hasAsked ? kHttpPatience : kFirstPatience);
-    http::async_read_header(stream, buffer, *parser,
-                            [self = shared_from_this()](error_code error, std::size_t) {
-                                if (!error) self->ReadRest();
-                            });
+    http::async_read_header(stream, buffer, *parser, Then(&HttpSession::ReadRest));
 }
 
 void HttpSession::ReadRest() {
@@ -55,9 +56,7 @@ void HttpSession::ReadRest() {
         parser->body_limit(kLargestOfNobody);
     }
     beast::get_lowest_layer(stream).expires_after(kHttpPatience);
-    http::async_read(stream, buffer, *parser, [self = shared_from_this()](error_code error, std::size_t) {
-        if (!error) self->OnRequest();
-    });
+    http::async_read(stream, buffer, *parser, Then(&HttpSession::OnRequest));
 }
 
 void HttpSession::OnRequest() {
@@ -86,9 +85,7 @@ void HttpSession::Respond(const RawRequest& request, RawResponse answer) {
 // Sends as much as the connection takes at once. A slow one may take long, as long as something arrives.
 void HttpSession::Write() {
     beast::get_lowest_layer(stream).expires_after(kHttpPatience);
-    http::async_write_some(stream, *serializer, [self = shared_from_this()](error_code error, std::size_t) {
-        if (!error) self->OnWritten();
-    });
+    http::async_write_some(stream, *serializer, Then(&HttpSession::OnWritten));
 }
 
 void HttpSession::OnWritten() {

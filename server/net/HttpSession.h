@@ -1,6 +1,5 @@
-// A connection that asks over HTTP, one request after the other. It is closed as soon as it waits for
-// nothing: a function that just returns refuses to go on. Games know the names of routes, so that none
-// changes. See Door.h.
+// A connection that asks over HTTP, one request after the other. A function that just returns closes it.
+// Games know the names of routes, so that none changes. See Door.h.
 #pragma once
 #include "server/net/Door.h"
 
@@ -13,6 +12,7 @@ public:
     void Start();
 
 private:
+    auto Then(void (HttpSession::*next)());
     void Read();
     void ReadRest();
     void OnRequest();

@@ -9,8 +9,7 @@
 #include "server/store/SavedStates.h"
 #include "server/store/ServerTables.h"
 
-#include <boost/beast/core.hpp>
-#include <boost/beast/http.hpp>
+#include <boost/asio/ip/tcp.hpp>
 
 namespace game::server {
 
@@ -39,26 +38,13 @@ struct Notice {
 
 // Whether the server of this notice still runs: then it answers "/greeting" with its word.
 bool Greets(const Notice& notice) {
-    namespace http = boost::beast::http;
-    boost::asio::io_context io;
-    boost::beast::tcp_stream stream(io);
-    boost::beast::flat_buffer buffer;
-    http::request<http::empty_body> question(http::verb::get, "/greeting", 11);
-    question.set(http::field::host, "127.0.0.1");
-    http::response<http::string_body> answer;
-    bool isRight = false;
-
-    const auto onAnswer = [&](auto error, std::size_t) { isRight = !error && answer.body() == notice.word; };
-    const auto onAsked = [&](auto error, std::size_t) {
-        if (!error) http::async_read(stream, buffer, answer, onAnswer);
-    };
-    const auto onConnected = [&](auto error) {
-        if (!error) http::async_write(stream, question, onAsked);
-    };
-    stream.expires_after(kGreetingPatience);
-    stream.async_connect({boost::asio::ip::address_v4::loopback(), std::uint16_t(notice.port)}, onConnected);
-    io.run(); // until all of this is done
-    return isRight;
+    using boost::asio::ip::tcp;
+    tcp::iostream line;
+    line.expires_after(kGreetingPatience);
+    line.connect(tcp::endpoint(boost::asio::ip::address_v4::loopback(), std::uint16_t(notice.port)));
+    line << "GET /greeting HTTP/1.0\r\nHost: 127.0.0.1\r\n\r\n" << std::flush;
+    const std::string answer(std::istreambuf_iterator<char>(line), {}); // until the server closes the line
+    return answer.ends_with("\r\n\r\n" + notice.word);
 }
 
 // Why there is no server, after this exception.

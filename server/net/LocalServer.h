@@ -1,14 +1,11 @@
 // The server that a game runs for its own player, on a thread of its own. It isn't needed if the player has
 // given the address of another one. Several games in the same folder share a server: that of the first.
 #pragma once
+#include "engine/base/FileLock.h"
 #include "server/store/ServerWorld.h"
 
 #include <condition_variable>
 #include <thread>
-
-namespace engine {
-class FileLock;
-}
 
 namespace game::server {
 

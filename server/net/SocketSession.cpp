@@ -34,7 +34,8 @@ void SocketSession::Start(RawRequest request) {
 
 void SocketSession::Send(std::string frame) {
     const bool isTooMuch = !queue.empty() && bytesWaiting + frame.size() > kMostBytesWaiting;
-    if (isTooMuch || queue.size() == kMostFramesWaiting) return Drop(); // the game doesn't read
+    if (isTooMuch || queue.size() == kMostFramesWaiting) // the game doesn't read
+        return beast::get_lowest_layer(socket).close();  // then Read fails, and ends the session
     bytesWaiting += frame.size();
     queue.push_back(std::move(frame));
     if (queue.size() == 1) WriteFront();
@@ -89,7 +90,5 @@ void SocketSession::OnWritten() {
 void SocketSession::SayGoodbye() {
     socket.async_close(beast::websocket::close_code::normal, [self = shared_from_this()](error_code) {});
 }
-
-void SocketSession::Drop() { beast::get_lowest_layer(socket).close(); }
 
 }

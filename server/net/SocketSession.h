@@ -26,7 +26,6 @@ private:
     void WriteFront();
     void OnWritten();
     void SayGoodbye();
-    void Drop(); // Read fails then, and ends the session
 
     Door& door;
     const GuestPointer guest;
