@@ -31,19 +31,18 @@ void Absences::Remove(Number number) {
 }
 
 void Absences::Settle(std::int64_t player) {
-    const auto theirs = ofPlayers.find(player);
-    if (theirs == ofPlayers.end()) return;
-    const std::set<Number> numbers = theirs->second; // a copy, since Remove changes the index
+    const auto* theirs = FindIn(ofPlayers, player);
+    if (!theirs) return;
+    const std::set<Number> numbers = *theirs; // a copy, since Remove changes the index
     for (const Number number : numbers)
         if (!all[number].isOver) Remove(number);
 }
 
 void Absences::MakeUpFor(const std::string& address) {
-    const auto there = atAddresses.find(address);
-    if (there == atAddresses.end()) return;
-    const std::set<Number>& numbers = there->second;
-    const auto first = std::ranges::find_if(numbers, [&](Number number) { return all[number].isOver; });
-    if (first != numbers.end()) Drop(atAddresses, address, *first);
+    const auto* numbers = FindIn(atAddresses, address);
+    if (!numbers) return;
+    const auto first = std::ranges::find_if(*numbers, [&](Number number) { return all[number].isOver; });
+    if (first != numbers->end()) Drop(atAddresses, address, *first);
 }
 
 void Absences::Tidy(double now) {

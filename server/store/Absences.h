@@ -1,6 +1,8 @@
 // Who has let other players wait in vain in the last hour, and at which address: they meet fewer others for a
 // while. Searches for opponents ask this all the time, so it keeps an index of both.
 #pragma once
+#include "common/Find.h"
+
 #include <cstdint>
 #include <map>
 #include <set>
@@ -31,8 +33,8 @@ private:
     };
     template <class Key> using Index = std::map<Key, std::set<Number>>;
     template <class Key> static std::size_t CountOf(const Index<Key>& index, const Key& key) {
-        const auto found = index.find(key);
-        return found == index.end() ? 0 : found->second.size();
+        const auto* found = FindIn(index, key);
+        return found ? found->size() : 0;
     }
     void Remove(Number number);
 

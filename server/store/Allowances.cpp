@@ -17,7 +17,7 @@ bool Allowances::Take(std::string_view address, double now, std::string_view who
 
 bool Allowances::TakeAt(const std::string& place, double most, double now, std::string_view who) {
     constexpr std::size_t kMostPlaces = 10'000;
-    if (all.size() >= kMostPlaces) // a full allowance is as good as a new one; others fill up in time
+    if (all.size() >= kMostPlaces) // a full allowance is as good as a new one
         std::erase_if(all, [&](const auto& entry) { return LeftOf(entry.second, now) >= entry.second.most; });
     Allowance& mine = all.try_emplace(place, Allowance{.most = most, .since = now}).first->second;
     mine.left = LeftOf(mine, now);
@@ -35,11 +35,6 @@ double Allowances::LeftOf(const Allowance& each, double now) const {
 
 // ---- who was refused, and comes back
 
-bool Allowances::Waiting::HasComeBack() const {
-    constexpr double kSoonest = 1; // seconds; a request that arrives twice hasn't waited
-    return askedAt >= since + kSoonest;
-}
-
 // Whoever is refused waits from now on, and goes first after asking again. Say that Ann and then Bob were
 // refused, and both have come back: then Ann needs one to be left, Bob two, and anybody new three.
 bool Allowances::QueueUp(std::size_t who, Allowance& mine, double now) {
@@ -55,7 +50,7 @@ bool Allowances::QueueUp(std::size_t who, Allowance& mine, double now) {
     const bool isAllowed = mine.left >= double(before) + 1;
     if (isAllowed)
         waiting.erase(me);
-    else if (waiting.size() > kMostWaiting) // the first who hasn't asked again, if need be this one
+    else if (waiting.size() > kMostWaiting) // who hasn't asked again, perhaps this one
         waiting.erase(std::ranges::find_if_not(waiting, &Waiting::HasComeBack));
     return isAllowed;
 }

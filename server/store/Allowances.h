@@ -21,7 +21,8 @@ private:
     struct Waiting {
         std::size_t who = 0; // a hash
         double since = 0, askedAt = 0;
-        bool HasComeBack() const;
+        // After a second at least: a request that arrives twice hasn't waited.
+        bool HasComeBack() const { return askedAt >= since + 1; }
     };
     struct Allowance {
         double most = 0, left = most, since = 0; // `left` was counted at the time `since`

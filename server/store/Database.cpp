@@ -15,6 +15,8 @@
 
 namespace game::server {
 
+namespace fs = std::filesystem;
+
 namespace {
 
 constexpr std::int64_t kFirst = 6; // the version that the first step leads to
@@ -22,20 +24,19 @@ constexpr double kSecondsBetweenCopies = 600;
 
 // Lets this user read and write the database if it is theirs. Throws if it isn't: an older state would take
 // its place.
-void MakeUsable(const std::filesystem::path& file) {
-    using std::filesystem::perms;
+void MakeUsable(const fs::path& file) {
+    using fs::perms;
     std::error_code error;
-    std::filesystem::permissions(file.parent_path(), perms::owner_all, std::filesystem::perm_options::add,
-                                 error);
+    fs::permissions(file.parent_path(), perms::owner_all, fs::perm_options::add, error);
     for (const auto& each : {file, LogOf(file)}) {
-        if (!std::filesystem::is_regular_file(each, error)) continue;
-        std::filesystem::permissions(each, kOwnersOnly, error); // SQLite's other files get them, too
+        if (!fs::is_regular_file(each, error)) continue;
+        fs::permissions(each, kOwnersOnly, error); // SQLite's other files get them, too
         if (access(each.c_str(), R_OK | W_OK) != 0)
             throw DatabaseError(engine::Concat(each.string(), " can't be read and written by this user"));
     }
 }
 
-// Steps may use JSON functions, which stop at any other text.
+// JSON functions of the steps stop at any other text.
 void QuoteOtherTexts(Database& database) {
     for (const char* table : {"state", "letter", "match", "turn", "clubmessage"})
         database.Execute(engine::Concat("UPDATE ", table,
@@ -51,7 +52,6 @@ void RenewChecksums(Database& database) {
                      "INSERT INTO identity_copy SELECT name, player, -player FROM identity");
 }
 
-// The text in the row's first column.
 std::string FirstText(sqlite3_stmt* row) {
     auto* text = reinterpret_cast<const char*>(sqlite3_column_text(row, 0));
     return {text ? text : "", std::size_t(sqlite3_column_bytes(row, 0))};
@@ -59,13 +59,13 @@ std::string FirstText(sqlite3_stmt* row) {
 
 }
 
-void ThrowDatabaseError(const std::filesystem::path& file, sqlite3* connection, int code) {
+void ThrowDatabaseError(const fs::path& file, sqlite3* connection, int code) {
     if (code == SQLITE_BUSY)
         throw DatabaseInUse(file.string() + " can't be used: another program has it open");
     throw DatabaseError(engine::Concat(file.string(), ": ", sqlite3_errmsg(connection)));
 }
 
-Database::Database(const std::filesystem::path& file, Durability durability, std::function<bool()> isReplaced)
+Database::Database(const fs::path& file, Durability durability, std::function<bool()> isReplaced)
     : file(file), durability(durability), isReplaced(std::move(isReplaced)),
       connection(nullptr, sqlite3_close_v2), last(std::make_unique<LastChange>(file)) {
     OpenNewest();
@@ -105,7 +105,7 @@ void Database::Open() {
     sqlite3_extended_result_codes(opened, 0);
     sqlite3_busy_timeout(opened, kPatienceWithOthers);
     std::error_code isOthers;
-    std::filesystem::permissions(file, kOwnersOnly, isOthers);
+    fs::permissions(file, kOwnersOnly, isOthers);
 
     Execute("PRAGMA locking_mode = EXCLUSIVE");
     RecordKinds::AddSqlFunctions(opened);
@@ -165,7 +165,7 @@ void Database::Maintain(double now) {
         OpenNewest();
         copiedAt = 0;
     }
-    if (copiedAt == 0) // the first step since it was opened: players may just have been set back
+    if (copiedAt == 0) // since it was opened, when players may have been set back
         Run("UPDATE granted SET at = ? WHERE player = 0 AND what = ? AND at = 0",
             {std::int64_t(now), kSetBack});
     const bool isCopyDue = std::abs(now - copiedAt) >= kSecondsBetweenCopies; // the clock may be set back
@@ -204,8 +204,7 @@ sqlite3* Database::Connection() const {
 
 void Database::Throw(int code) {
     if (code == SQLITE_CORRUPT || code == SQLITE_NOTADB) isDamaged = true;
-    // SQLite has no code of its own for a user's share of the disk that is used up: `errno` is still that of
-    // the write that has failed.
+    // SQLite has no code of its own for a used-up share of the disk. `errno` is still that of the write.
     const bool isShareUsedUp = code == SQLITE_IOERR && errno == EDQUOT;
     if (code == SQLITE_FULL || isShareUsedUp) lacksRoom = true;
     ThrowDatabaseError(file, connection.get(), code);

@@ -118,8 +118,7 @@ private:
     static inline std::atomic<bool> lacksRoom = false;
 };
 
-// Either all changes are made that come until Commit, or none of them. A transaction within another is part
-// of that.
+// All changes until Commit are made, or none of them. A transaction within another is part of that.
 class Transaction {
 public:
     explicit Transaction(Database& database);

@@ -8,18 +8,20 @@
 
 namespace game::server {
 
-std::array<std::filesystem::path, 2> DatabaseCopy::Of(const std::filesystem::path& file) {
+namespace fs = std::filesystem;
+
+std::array<fs::path, 2> DatabaseCopy::Of(const fs::path& file) {
     return {Beside(file, ".copy"), Beside(file, ".copy-before")};
 }
 
-DatabaseCopy::DatabaseCopy(sqlite3* source, const std::filesystem::path& file)
+DatabaseCopy::DatabaseCopy(sqlite3* source, const fs::path& file)
     : file(file), unfinished(Beside(file, ".copy-unfinished")) {
     std::error_code none;
-    std::filesystem::remove(unfinished, none);
+    fs::remove(unfinished, none);
     for (const auto& place : {unfinished, Of(file)[0], Of(file)[1]})
-        if (std::filesystem::is_directory(place, none)) PutAside(place);
+        if (fs::is_directory(place, none)) PutAside(place);
     sqlite3_open(unfinished.c_str(), &target); // if this fails, so does `backup`, and Step tells it
-    std::filesystem::permissions(unfinished, kOwnersOnly, none);
+    fs::permissions(unfinished, kOwnersOnly, none);
     // Waiting for the disk would hold up everybody; a copy is checked before it is used.
     sqlite3_exec(target, "PRAGMA synchronous = OFF; PRAGMA journal_mode = OFF", nullptr, nullptr, nullptr);
     backup = sqlite3_backup_init(target, "main", source, "main");
@@ -30,7 +32,7 @@ DatabaseCopy::~DatabaseCopy() {
     sqlite3_backup_finish(backup);
     sqlite3_close(target);
     std::error_code none;
-    std::filesystem::remove(unfinished, none);
+    fs::remove(unfinished, none);
 }
 
 bool DatabaseCopy::Step() { return records ? CheckRecords() : CopyPages(); }
@@ -73,13 +75,11 @@ void DatabaseCopy::Finish() {
     target = nullptr;
     const auto [newest, before] = Of(file);
     std::error_code none, isMissing;
-    const auto age =
-        std::filesystem::file_time_type::clock::now() - std::filesystem::last_write_time(before, isMissing);
+    const auto age = fs::file_time_type::clock::now() - fs::last_write_time(before, isMissing);
     // Damage may take a while to be noticed, so the older copy stays for a day. One from the future was made
     // while the clock was wrong.
-    if (isMissing || std::chrono::abs(age) > std::chrono::hours(24))
-        std::filesystem::rename(newest, before, none);
-    std::filesystem::rename(unfinished, newest, none);
+    if (isMissing || std::chrono::abs(age) > std::chrono::hours(24)) fs::rename(newest, before, none);
+    fs::rename(unfinished, newest, none);
     if (none) engine::LogWarning("The new copy of the database can't be kept: ", none.message());
 }
 

@@ -32,10 +32,9 @@ private:
     void Finish();
 
     const std::filesystem::path file, unfinished;
-    sqlite3* target = nullptr; // the unfinished copy
-    // One after the other, so that `records` also tells how far it is:
-    sqlite3_backup* backup = nullptr; // while pages are copied
-    sqlite3_stmt* records = nullptr;  // while records are checked
+    sqlite3* target = nullptr;        // the unfinished copy
+    sqlite3_backup* backup = nullptr; // first, while pages are copied
+    sqlite3_stmt* records = nullptr;  // then, while records are checked
 };
 
 }

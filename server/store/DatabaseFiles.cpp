@@ -37,13 +37,11 @@ std::vector<fs::path> AllAside(const fs::path& file) {
 
 // The first number under which nothing is there with any of these endings.
 static int FreeNumber(const fs::path& file, const std::vector<const char*>& endings) {
-    const auto isFree = [&](int number) {
-        return std::ranges::none_of(endings, [&](const char* ending) {
-            return fs::exists(fs::symlink_status(Beside(Aside(file, number), ending)));
-        });
-    };
     int number = 1;
-    while (!isFree(number)) number++;
+    const auto isTaken = [&](const char* ending) {
+        return fs::exists(fs::symlink_status(Beside(Aside(file, number), ending)));
+    };
+    while (std::ranges::any_of(endings, isTaken)) number++;
     return number;
 }
 

@@ -1,5 +1,4 @@
-// Matches in progress, as they are saved, so that they go on after a restart of the server. Both online
-// matches and those over HTTP use this.
+// Matches in progress, online and over HTTP, as they are saved to go on after a restart of the server.
 #pragma once
 #include "server/store/Database.h"
 #include "server/store/Lobby.h"
@@ -17,8 +16,8 @@ void KeepTurn(Database& database, const std::string& match, int turn, const std:
 std::size_t CountTurns(Database& database, const std::string& match);
 std::vector<std::string> TurnsOf(Database& database, const std::string& match); // in their order
 
-// Frees memory: with so many matches, each has room for the records of its latest throws only. Games can show
-// a throw without. `recordOf`: gives the record of a turn, to be changed.
+// Frees memory: with so many matches, each only has room for the records of its latest throws. Games can show
+// a throw without. `recordOf`: gives a turn's record.
 template <class Turns, class RecordOf>
 void ForgetRecords(Turns& turns, RecordOf recordOf, std::size_t matches) {
     constexpr std::size_t kRoomForAll = 64 << 20; // bytes

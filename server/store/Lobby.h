@@ -2,6 +2,7 @@
 // over. A restart forgets it, except for matches in progress: KeptMatches.h saves the records with FIELDS.
 // Online matches themselves are in server/core/RunningMatches.
 #pragma once
+#include "common/Find.h"
 #include "common/records/ChallengeRecords.h"
 #include "common/records/MatchFrames.h"
 #include "common/records/RankRecords.h"
@@ -35,8 +36,7 @@ struct MatchPlan {
     bool isOverHttp = false; // else it is an online match
 
     bool Has(PlayerId player) const { return player == players[0] || player == players[1]; }
-    // These are only for the two players:
-    int SeatOf(PlayerId player) const { return player == players[0] ? 0 : 1; }
+    int SeatOf(PlayerId player) const { return player == players[0] ? 0 : 1; } // of one of the two
     PlayerId Opponent(PlayerId player) const { return players[std::size_t(1 - SeatOf(player))]; }
     bool IsAgainstPartner(PlayerId player) const { return partner == Opponent(player); }
 
@@ -136,7 +136,7 @@ struct HttpMatch {
     std::vector<Throw> throws; // of both players
     double begunAt = 0;
     std::array<Side, 2> sides = {};
-    // Its end: somebody has left, unless all rounds are played; the course is known; and it has paid.
+    // Its end: somebody has left, or all is played; then the course is known; then it has paid.
     std::optional<int> loser = {}; // by seat
     EMatchEndReason loserBecause = {};
     std::optional<MatchCourse> course = {};
@@ -155,7 +155,7 @@ constexpr double kOnline = 45; // seconds without a sign of life, of which games
 
 enum class Presence { Free, Playing, Away };
 
-// Rules add and remove what concerns their features. ForgetAbsent, in server/core, removes what is old.
+// Rules fill these lists, each for its feature. ForgetAbsent (server/core) removes what is old.
 struct Lobby {
     // ---- who is here
 
@@ -166,20 +166,19 @@ struct Lobby {
     std::set<PlayerId> playing; // in a match, or looking for an opponent; the match server forgets others
 
     double LastSeen(PlayerId player) const { // 0: not lately
-        const auto seen = lastSeen.find(player);
-        return seen == lastSeen.end() ? 0 : seen->second;
+        const double* seen = FindIn(lastSeen, player);
+        return seen ? *seen : 0;
     }
     // All that depends on whether a player is here asks this. `silence`: seconds without a sign of life.
     Presence PresenceOf(PlayerId player, double now, double silence = kOnline) const {
         if (playing.contains(player)) return Presence::Playing;
-        const auto coming = expected.find(player);
-        const bool isExpected = !lastSeen.contains(player) && coming != expected.end();
-        const double last = isExpected ? coming->second : LastSeen(player);
+        const double* coming = FindIn(expected, player);
+        const double last = coming && !lastSeen.contains(player) ? *coming : LastSeen(player);
         return now < last + silence ? Presence::Free : Presence::Away;
     }
     std::string AddressOf(PlayerId player) const { // empty: this machine
-        const auto address = addresses.find(player);
-        return address == addresses.end() ? "" : address->second;
+        const std::string* address = FindIn(addresses, player);
+        return address ? *address : "";
     }
 
     // ---- before, during and after matches
@@ -191,8 +190,8 @@ struct Lobby {
     std::map<PlayerId, HttpSearch> httpSearches;
     PlayerId httpPaired = 0;       // the last of these searches that was looked at
     Absences absences, desertions; // players who have let people wait, and sparring partners
-    // Ends the player's match. `match`: only if it has this id; null: whichever it is, since a game that has
-    // begun anew can't go on with it. The match server sets this: before, there are no matches.
+    // Ends the player's match. `match`: only if it has this id; null: any, since a game that has begun anew
+    // can't go on with it. The match server sets this: before, there are no matches.
     std::function<void(PlayerId, const std::string* match)> endMatch = [](auto&&...) {};
 
     // ---- clubs, rankings, and the rest

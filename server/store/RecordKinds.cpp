@@ -59,11 +59,11 @@ bool IsSound(std::int64_t player, std::string_view topic, std::string_view saved
     const auto checksum = TakeChecksum(record);
     if (checksum && checksum != ChecksumOf(player, topic, record)) return false;
     const auto kind = All().find(topic);
-    if (kind == All().end()) return true; // nobody reads it; and a damaged name has failed the checksum
+    if (kind == All().end()) return true; // nobody reads it, and its name fits the checksum
     return IsReadable(kind->second(), saved, version);
 }
 
-// ---- as SQL calls them. Only missing memory could make them throw, which C can't pass on
+// ---- as SQL calls them. No exception may pass through that; only missing memory could throw one
 
 void Sound(sqlite3_context* context, int, sqlite3_value** values) {
     const bool isSound = IsSound(sqlite3_value_int64(values[0]), TextOf(values[1]), TextOf(values[2]),

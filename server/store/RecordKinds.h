@@ -33,11 +33,10 @@ template <PlayerState T> NewRecord Make() {
     const auto record = std::make_shared<T>();
     return {record, engine::JsonRef(*record)};
 }
-// Adds the type before `main`, if any code mentions isKnown<T>. Visit::Of<T> does, so that all types are
-// there that this program can read.
+// Adds the type before `main`, if any code mentions isKnown<T>: Visit::Of<T> does, for all that is read.
 template <PlayerState T> inline const bool isKnown = All().emplace(T::kTopic, Make<T>).second;
 
-// The checksum is one more field of the saved text, a JSON object: the last one. Whoever reads it skips that.
+// The checksum is the last field of the saved text, a JSON object. Whoever reads a record skips it.
 std::string WithChecksum(std::int64_t player, std::string_view topic, std::string_view record);
 std::string WithoutChecksum(std::string record);
 

@@ -14,26 +14,27 @@ namespace fs = std::filesystem;
 namespace {
 
 const char* TroubleWith(Condition condition) {
+    using enum Condition;
     switch (condition) {
-    case Condition::Damaged:
+    case Damaged:
         return " is damaged";
-    case Condition::Blank:
+    case Blank:
         return " holds nothing";
-    case Condition::Foreign:
+    case Foreign:
         return " belongs to another program";
-    case Condition::Earlier:
+    case Earlier:
         return " comes from before version 1.0, and can't be used";
-    case Condition::Newer:
+    case Newer:
         return " belongs to a newer server";
-    case Condition::Spoilt:
+    case Spoilt:
         return " has records that can't be read";
-    case Condition::Whole:
+    case Whole:
         break;
     }
     return "";
 }
 
-// It can't be used, but somebody else's server or program may need it.
+// It can't be used here, but elsewhere.
 bool MustStay(Condition found) { return found > Condition::Blank && found < Condition::Spoilt; }
 // One damaged byte can make a file look spoilt, or like that of another program.
 bool IsCertain(Condition found) { return found > Condition::Foreign && found != Condition::Spoilt; }
@@ -48,7 +49,7 @@ Recovery::Recovery(const fs::path& file, const LastChange& last) : file(file), s
 
 // ---- the newest state
 
-// The first state that holds anything; or the best of several that are equally new, if that isn't certain.
+// The first state that holds anything; or the best of equally new ones, if that isn't certain.
 void Recovery::Choose() {
     for (const SavedState& state : states) {
         // Where a file doesn't tell its number, the order alone says what is newer.
@@ -167,15 +168,15 @@ std::vector<std::string> AttachCopies(Database& database, const fs::path& file) 
     return names;
 }
 
-// `also`: another name of SetBack.h. It takes the place of all notes of an earlier loss.
+// In place of an earlier loss. `also`: another name of SetBack.h.
 void NoteLoss(Database& database, const char* also = nullptr) {
     database.Run("DELETE FROM granted WHERE player = 0 AND what LIKE ? || '%' AND what != ?",
                  {kSetBack, kSetBackFrom});
-    database.Run("INSERT INTO granted VALUES (0, ?, 0)", {kSetBack});
-    if (also) database.Run("INSERT INTO granted VALUES (0, ?, 0)", {also});
+    for (const char* what : {kSetBack, also})
+        if (what) database.Run("INSERT INTO granted VALUES (0, ?, 0)", {what});
 }
 
-// Keeps damaged records under another topic, and fills the gaps from copies, the first of them first.
+// Damaged records get another topic. Copies fill the gaps, the first one first.
 void ReplaceDamaged(Database& database, const std::vector<std::string>& copies) {
     database.Execute(
         engine::Concat("UPDATE OR REPLACE state SET topic = topic || ' damaged'", RecordKinds::kWhereWrong));
@@ -195,8 +196,8 @@ void ReplaceDamaged(Database& database, const std::vector<std::string>& copies) 
 // place, or else it begins anew.
 void Recovery::MendRecords(Database& database) const {
     if (condition != Condition::Spoilt) return;
-    const std::vector<std::string> copies = AttachCopies(database, file);
-    const std::vector<std::string> wrong = database.Texts(
+    const auto copies = AttachCopies(database, file);
+    const auto wrong = database.Texts(
         engine::Concat("SELECT player || ' ' || topic FROM state", RecordKinds::kWhereWrong).c_str());
     const auto identities = database.Number("SELECT count(*) FROM identity");
     for (const std::string& record : wrong) engine::LogError("The database has a damaged record: ", record);
@@ -204,7 +205,7 @@ void Recovery::MendRecords(Database& database) const {
     // Indexes go first, and are made anew at the end: they can't let go of a text that is no JSON.
     constexpr const char* kIndexes =
         " FROM sqlite_schema WHERE type = 'index' AND tbl_name = 'state' AND sql IS NOT NULL";
-    const std::vector<std::string> indexes = database.Texts(engine::Concat("SELECT sql", kIndexes).c_str());
+    const auto indexes = database.Texts(engine::Concat("SELECT sql", kIndexes).c_str());
     for (const std::string& name : database.Texts(engine::Concat("SELECT name", kIndexes).c_str()))
         database.Execute("DROP INDEX " + name);
     ReplaceDamaged(database, copies);
@@ -237,7 +238,7 @@ void Recovery::NoteSetBack(Database& database) const {
 }
 
 void Recovery::Finish(Database& database) const {
-    for (const std::string& name : // as AttachCopies has named them
+    for (const std::string& name : // of AttachCopies
          database.Texts("SELECT name FROM pragma_database_list WHERE name LIKE 'copy%'"))
         database.Execute("DETACH " + name);
     for (const auto& each : DatabaseCopy::Of(file)) RemoveUpgraded(each);

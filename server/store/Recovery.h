@@ -8,8 +8,7 @@ namespace game::server {
 // Database::OpenNewest makes one, and calls its functions in this order.
 class Recovery {
 public:
-    // Chooses the newest state. Throws if none can be used but one that isn't to be overwritten, such as a
-    // later version's.
+    // Chooses the newest state. Throws if there is only one that must stay, such as a later version's.
     Recovery(const std::filesystem::path& file, const LastChange& last);
     Recovery(const Recovery&) = delete;
     bool IsFirstStart() const { return states.empty(); }
@@ -30,10 +29,9 @@ private:
     const SavedState* chosen = nullptr;   // the state to go on with; null: nothing can be used
     Condition condition{};                // of that state
     // What is lost with that choice:
-    bool isOlder = false; // the last changes, as when a copy takes the place of a damaged database
-    // Only the changes since a server has begun anew by mistake: the database of before looks sound again.
-    bool isBroughtBack = false;
-    std::int64_t newest = 0; // the highest number of a change that there ever was
+    bool isOlder = false;       // the last changes, as when a copy takes the place of a damaged database
+    bool isBroughtBack = false; // only what was changed since the server has begun anew by mistake
+    std::int64_t newest = 0;    // the highest number of a change that there ever was
 };
 
 }

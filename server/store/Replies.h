@@ -22,7 +22,7 @@ void ForgetReplies(Database& database, PlayerId player);
 // When a player signs in anew: the same, and ForgetRepliesBefore can forget the latest, too. Call it before
 // the new token is saved: the answers are found by the old one.
 void EndReplies(Database& database, PlayerId player, std::int64_t now);
-// Now and then: forgets a few answers whose sign-in has ended before this time. Not all, since players wait.
+// Now and then: forgets a few answers whose sign-in has ended before this time, since players wait.
 void ForgetRepliesBefore(Database& database, std::int64_t time);
 
 }

@@ -29,8 +29,7 @@ std::string ReadPart(const fs::path& file, std::uintmax_t at, std::size_t size) 
     return bytes;
 }
 
-// With wrong numbers there, SQLite would take the file for one of a later version, or for one that it mustn't
-// change.
+// With wrong numbers there, SQLite would take the file for a later version's, or one that it mustn't change.
 bool HasKnownVersions(const fs::path& file) {
     constexpr std::size_t kWriteVersion = 18, kSchemaFormat = 44, kEnd = 48;
     if (fs::file_size(file) < kEnd) return false;
@@ -53,7 +52,7 @@ public:
         sqlite3* opened = nullptr;
         const char* option = hasLog ? "" : "?immutable=1"; // then SQLite ignores a log beside the file
         const std::string address = engine::Concat("file:", engine::UrlEncode(file.string()), option);
-        // To read a log, SQLite has to be allowed to write, but does so only when it closes: see below.
+        // SQLite must be allowed to write to read a log. It won't: see the option below.
         const int flags = hasLog ? SQLITE_OPEN_READWRITE : SQLITE_OPEN_READONLY;
         const int code =
             sqlite3_open_v2(address.c_str(), &opened, flags | SQLITE_OPEN_URI | SQLITE_OPEN_NOMUTEX, nullptr);
@@ -82,15 +81,12 @@ public:
         if (code != SQLITE_ROW) Fail(code);
         return sqlite3_column_int64(prepared, 0);
     }
-    bool HasTable(const std::string& name) const {
-        return Number("SELECT 1 FROM sqlite_schema WHERE lower(name) = '" + name + '\'').has_value();
-    }
 
 private:
     Look() = default;
     // SQLite only reads a log beside the file. There is none, or only an empty one: see StatesOf.
     void LendLog(const fs::path& log) {
-        lentLog = LogOf(file); // first, so that a part of it won't stay
+        lentLog = LogOf(file); // first, so that no part stays
         std::error_code error;
         fs::create_hard_link(log, lentLog, error);
         if (error) fs::copy_file(log, lentLog, fs::copy_options::overwrite_existing); // a disk without links
@@ -105,8 +101,7 @@ private:
 };
 
 // Returns what `work` finds in a state, or `damaged`.
-template <class Result>
-Result LookAt(const SavedState& state, Result damaged, const std::function<Result(const Look&)>& work) {
+template <class Result> Result LookAt(const SavedState& state, Result damaged, const auto& work) {
     const auto look = [&]() -> std::optional<Result> {
         try {
             return work(Look(state));
@@ -124,8 +119,8 @@ Result LookAt(const SavedState& state, Result damaged, const std::function<Resul
 
 // ---- the newest state
 
-// When the state was begun anew, plus 1, since that is 0 until the server's first step. Nothing if it was
-// compared with all others since: Recovery::Finish notes that as 1.
+// When the state was begun anew, plus 1, since that is 0 before the server's first step. Nothing once it was
+// compared with all others.
 const std::string kSinceBegunAnew = engine::Concat(
     "SELECT max(at) + 1 FROM granted WHERE player = 0 AND what = '", kSetBack,
     "' AND EXISTS (SELECT 1 FROM granted WHERE player = 0 AND what = '", kBegunAnew, "' AND at = 0)");
@@ -135,7 +130,7 @@ const std::string kFormerNumber =
 
 // Fills in all numbers of the state. False: the file doesn't tell them.
 bool ReadNumbers(SavedState& state) {
-    return LookAt<bool>(state, false, [&](const Look& look) {
+    return LookAt(state, false, [&](const Look& look) {
         const auto number = look.Number("SELECT number FROM written WHERE number = again");
         state.lastChange = number.value_or(0);
         state.begunAnew = look.Number(kSinceBegunAnew).value_or(0);
@@ -147,7 +142,7 @@ bool ReadNumbers(SavedState& state) {
 // How much players own in it, as the length of their records. Sparring partners, who have no language, don't
 // count, nor do letters, since one tells of the loss.
 std::int64_t Belongings(const SavedState& state) {
-    return LookAt<std::int64_t>(state, 0, [](const Look& look) {
+    return LookAt(state, std::int64_t(0), [](const Look& look) {
         constexpr const char* kAll =
             "SELECT sum(length(iif(json_valid(record), json_remove(record, '$.checksum'), record)))"
             " FROM state WHERE topic != 'mail' AND player IN (SELECT player FROM state WHERE"
@@ -156,7 +151,7 @@ std::int64_t Belongings(const SavedState& state) {
     });
 }
 
-// With all that have begun at the same time. Of equally rich ones, the oldest counts, which comes last.
+// With all that have begun at the same time. Of equally rich ones, the last counts, which is the oldest.
 void PutRichestFirst(std::vector<SavedState>& states) {
     std::int64_t most = 0, begun = 0; // what the richest owns, and when it was begun
     for (const SavedState& state : states) {
@@ -202,11 +197,9 @@ std::vector<SavedState> StatesOf(const fs::path& file, const fs::path& database)
 
     SavedState continued{.file = file, .log = log};
     ReadNumbers(continued);
-    // A full disk may leave a part of the log in the file. Then the file can only be read with the rest of
-    // it.
+    // A full disk may leave a part of the log in the file, which can only be read with the rest then.
     const bool isPart = !isNumbered && log == LogOf(file);
-    // If the file is at change 50, and the log holds 3, both together are at 50 to 53. A start after a loss
-    // has raised that number, but noted the former one.
+    // If the file is at change 50, and the log has 3, both are at 50 to 53, or were until a loss was noted.
     const auto isNext = [&](std::int64_t number) {
         return number >= alone.lastChange && number <= alone.lastChange + changes;
     };
@@ -256,29 +249,29 @@ std::vector<SavedState> SavedStates(const fs::path& file) {
 // ---- its condition
 
 static Condition ConditionIn(const Look& look) {
+    using enum Condition;
     constexpr std::int64_t kOldest = 5; // the first version that can be taken through the steps
     const bool isOurs = look.Number("PRAGMA application_id") == Database::kApplication;
     const auto version = look.Number("PRAGMA user_version");
     std::optional<std::int64_t> repeated; // the version is written twice, so that a damaged one is noticed
-    if (look.HasTable("written")) repeated = look.Number("SELECT version FROM written").value_or(0);
+    if (look.Number("SELECT 1 FROM sqlite_schema WHERE lower(name) = 'written'"))
+        repeated = look.Number("SELECT version FROM written").value_or(0);
 
     // This comes first: a later version may have changed all that is looked at below.
-    if (isOurs && version == repeated && version > Database::LatestVersion()) return Condition::Newer;
+    if (isOurs && version == repeated && version > Database::LatestVersion()) return Newer;
     if (look.Number("SELECT quick_check = 'ok' FROM pragma_quick_check") != 1) throw Damage();
-    if (look.Number("SELECT count(*) FROM sqlite_schema") == 0) return Condition::Blank;
-    if (!isOurs) return Condition::Foreign;
-    if (!repeated) return Condition::Earlier;
-    if (version != repeated) return Condition::Damaged; // steps would be done again
-    if (version < kOldest) return Condition::Earlier;
+    if (look.Number("SELECT count(*) FROM sqlite_schema") == 0) return Blank;
+    if (!isOurs) return Foreign;
+    if (!repeated) return Earlier;
+    if (version != repeated) return Damaged; // steps would be done again
+    if (version < kOldest) return Earlier;
     look.Number("EXPLAIN UPDATE state SET record = ''"); // finds damage in the definitions of indexes
     const std::string isWhole = engine::Concat("SELECT NOT EXISTS (SELECT 1 FROM (",
                                                RecordKinds::kCheckEachRow, ") WHERE isRight IS NOT 1)");
-    return look.Number(isWhole) == 1 ? Condition::Whole : Condition::Spoilt;
+    return look.Number(isWhole) == 1 ? Whole : Spoilt;
 }
 
-Condition ConditionOf(const SavedState& state) {
-    return LookAt<Condition>(state, Condition::Damaged, ConditionIn);
-}
+Condition ConditionOf(const SavedState& state) { return LookAt(state, Condition::Damaged, ConditionIn); }
 
 // ---- the number of the last change
 

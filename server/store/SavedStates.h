@@ -14,7 +14,7 @@ struct SavedState {
     std::filesystem::path file;  // the database, one of its copies, or one that was put aside
     std::filesystem::path log;   // changes that aren't in the file yet; empty: none, or they don't count
     std::int64_t lastChange = 0; // changes are numbered; 0: the file doesn't tell the number of its last one
-    std::int64_t begunAnew = 0;  // 0, except if it was begun anew, and not compared since: then when that was
+    std::int64_t begunAnew = 0;  // since when, if the server has begun anew, and not compared it since; or 0
     std::int64_t setBackFrom = -1; // `lastChange` before the last start has changed that
 };
 
@@ -38,10 +38,9 @@ struct Unreadable : DatabaseError {
 
 // All states of a database, the newest first; of equal ones, that which is in place.
 //
-// There is one exception. A library or a disk may make sound files look damaged for a while. Say that
-// server.db did on Monday: it was put aside as server.db.damaged, and the server has begun anew, perhaps at
-// each start. On Tuesday, both look sound. Then the state comes first in which players own most, though it is
-// older.
+// There is one exception. A library or a disk may make sound files look damaged: on Monday, server.db is put
+// aside, and the server begins anew. On Tuesday, both look sound. Then that comes first in which players own
+// most, though it is older.
 //
 // This and ConditionOf throw when a file can't be looked at.
 std::vector<SavedState> SavedStates(const std::filesystem::path& file);

@@ -10,26 +10,32 @@
 
 namespace game::server {
 
+namespace fs = std::filesystem;
+
 namespace {
 
 constexpr const char* kFolders[] = {"Json", "Server"}; // tables that games have from the start, and others
 
-std::filesystem::path FileOf(const std::filesystem::path& package, const std::string& name) {
+fs::path FileOf(const fs::path& package, const std::string& name) {
     for (const char* folder : kFolders)
-        if (std::filesystem::path path = package / folder / name; std::filesystem::exists(path)) return path;
+        if (fs::path path = package / folder / name; fs::exists(path)) return path;
     throw engine::Fault(engine::Concat("The server has no table ", name));
 }
 
-template <class T> T ReadPackaged(const std::filesystem::path& file) {
+engine::Fault CantRead(const auto&... what) {
+    return engine::Fault(engine::Concat("The server can't read ", what...));
+}
+
+template <class T> T ReadPackaged(const fs::path& file) {
     T read;
     const engine::JsonResult result = engine::ReadJson(engine::ReadFile(file).value_or(""), read);
     if (result) return read;
-    throw engine::Fault(engine::Concat("The server can't read ", file.string(), ": ", result.error));
+    throw CantRead(file.string(), ": ", result.error);
 }
 
 }
 
-ServerTables::ServerTables(const std::filesystem::path& package)
+ServerTables::ServerTables(const fs::path& package)
     : tuning{ReadPackaged<GameConfiguration>(package / "GameConfiguration.json"),
              ReadPackaged<BowlingPlayDataConfiguration>(package / "BowlingPlayDataConfig.json")},
       operation(ReadPackaged<std::vector<OperationData>>(package / "Server/Operation.json").at(0)) {
@@ -44,22 +50,21 @@ ServerTables::ServerTables(const std::filesystem::path& package)
         levels.push_back(ReadPackaged<LevelConfig>(package / (LevelConfigName(id) + ".json")));
 }
 
-void ServerTables::ReadTables(const std::filesystem::path& package) {
+void ServerTables::ReadTables(const fs::path& package) {
     VisitTables([&]<class Row>(Table<Row> table) {
         const std::string name = std::string(table.name) + ".json";
-        const std::filesystem::path path = FileOf(package, name);
+        const fs::path path = FileOf(package, name);
         const engine::JsonResult result = ReadTable(path, NewTable<Row>());
-        if (!result) throw engine::Fault(engine::Concat("The server can't read ", result.error));
+        if (!result) throw CantRead(result.error);
         Offer(name, true, path);
     });
 }
 
-void ServerTables::ReadTexts(const std::filesystem::path& package) {
-    const std::filesystem::path sheet = package / "Localization.txt";
+void ServerTables::ReadTexts(const fs::path& package) {
+    const fs::path sheet = package / "Localization.txt";
     const std::string fault =
         texts.Read(engine::DecodeText(engine::ReadFile(sheet).value_or(""), "UTF-32LE"));
-    if (!fault.empty())
-        throw engine::Fault(engine::Concat("The server can't read ", sheet.string(), ": ", fault));
+    if (!fault.empty()) throw CantRead(sheet.string(), ": ", fault);
     Offer("Localization.txt", false, sheet);
 }
 
@@ -69,17 +74,16 @@ const std::string& ServerTables::Text(const std::string& term, std::string_view 
 }
 
 // All files of the folder, if it is there.
-void ServerTables::OfferFolder(const std::filesystem::path& package, const char* folder) {
+void ServerTables::OfferFolder(const fs::path& package, const char* folder) {
     std::error_code none;
-    std::set<std::filesystem::path> paths; // sorted: the version depends on their order
-    for (const auto& file : std::filesystem::directory_iterator(package / folder, none))
-        paths.insert(file.path());
+    std::set<fs::path> paths; // sorted: the version depends on their order
+    for (const auto& file : fs::directory_iterator(package / folder, none)) paths.insert(file.path());
     for (const auto& path : paths) Offer(engine::Concat(folder, '/', path.filename().string()), false, path);
 }
 
-void ServerTables::Offer(std::string name, bool isTable, const std::filesystem::path& path) {
+void ServerTables::Offer(std::string name, bool isTable, const fs::path& path) {
     auto content = engine::ReadFile(path);
-    if (!content) throw engine::Fault(engine::Concat("The server can't read ", path.string()));
+    if (!content) throw CantRead(path.string());
     files.push_back({std::move(name), isTable,
                      engine::ToHex(engine::Digest(engine::DigestKind::Md5, *content)),
                      std::make_shared<std::string>(std::move(*content))});

@@ -58,8 +58,7 @@ private:
     std::string version;
 };
 
-// Whether a game shows other prices than the server's, such as one that stays signed in while that gets new
-// tables.
+// Whether a game shows other prices: it has stayed signed in while the server has got new tables.
 inline bool HasOtherTables(const ServerTables& tables, const RequestPlayer& game) {
     return !game.configVersion.empty() && game.configVersion != tables.Version();
 }

@@ -11,8 +11,7 @@
 
 namespace game::server {
 
-// Seconds since 1970 by a clock that never jumps: it began with the machine's, and doesn't hear when that is
-// set.
+// Seconds since 1970 by a clock that never jumps: it began with the machine's, but nobody sets it.
 double SteadyNow();
 // The time by which days begin: that of SteadyNow, or of the machine's clock if that has been set since.
 double DateOf(double steady, double clock);
@@ -22,7 +21,7 @@ struct ServerWorld {
     std::filesystem::path package; // with the design tables, and the files that players download
 
     std::function<double()> now = SteadyNow; // seconds since 1970, for all that lasts moments
-    std::function<double()> date = {}; // the same for days; empty: `now`, which leaves out no standstill then
+    std::function<double()> date = {};       // for days, if `now` leaves out a standstill; else empty
     // How many seconds the players' clocks are ahead of UTC at a time, if all of them live at one place. Days
     // then begin at their midnight. Empty: at that of UTC.
     std::function<std::int64_t(std::int64_t at)> aheadOfUtc = {};

@@ -20,20 +20,17 @@ struct Store {
     // Whose sign-in this is; 0: nobody's, or one that has ended since.
     PlayerId PlayerOf(std::string_view token);
     std::string NewId(); // 32 letters and digits that nobody can guess
-    // Whether a game runs this server for its own player: only games on this machine reach it, until that
-    // ends.
+    // Whether a game runs this server for its own player. Only games on this machine reach it.
     bool IsOwnServer() const { return keyPin.empty(); }
 
     const ServerWorld world;
-    // Digest of the server's TLS key, "sha256//…"; empty when it is an own server. Set before anybody
-    // connects.
-    std::string keyPin;
+    std::string keyPin; // "sha256//…" of the TLS key, set before anybody connects; empty: an own server
     const ServerTables tables;
     Database database;
     const std::vector<std::string> hiddenWords; // masked in what players write
     Luck random;
     Lobby lobby;
-    std::vector<AlikeSeasons> seasons; // as the database has them: NoteSeasonLength reads them at the start
+    std::vector<AlikeSeasons> seasons; // see Seasons.h; NoteSeasonLength reads them at the start
 };
 
 }

@@ -1,5 +1,5 @@
-// The two files of the package that shape throws: see common/lane/ThrowTuning.h. The server has them, so that
-// it can judge throws, and sparring partners can make some.
+// The two files of the package that shape throws: see common/lane/ThrowTuning.h. The server
+// judges throws by them, and sparring partners make some.
 #pragma once
 #include "common/lane/ThrowTuning.h"
 

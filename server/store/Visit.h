@@ -3,8 +3,7 @@
 //
 //     visit.Mine<Wallet>().coin += 100;
 //
-// A record is read once. So whoever lets another visit save it meanwhile, such as by a request of its own,
-// must begin a new visit, or Save may undo what that has changed.
+// A record is read once. After another visit has saved it, a new visit must begin, or Save would undo that.
 #pragma once
 #include "server/store/RecordKinds.h"
 #include "server/store/Store.h"
@@ -62,9 +61,8 @@ public:
         Mine<T>();
         return states[{me, T::kTopic}].isStored;
     }
-    // Saves all records that have changed, one after the other: it is the caller's Transaction that keeps all
-    // of them or none. One that was only looked at isn't saved: anybody can ask about players and clubs that
-    // don't exist.
+    // Saves all records that have changed, one after the other: the caller's Transaction keeps all or none.
+    // One that was only looked at isn't saved: anybody can ask about players and clubs that don't exist.
     void Save();
 
     // ---- other things
@@ -73,8 +71,8 @@ public:
     bool GrantOnce(std::string_view what) { return GrantOnce(me, what); }
     bool GrantOnceToAnybody(std::string_view what) { return GrantOnce(0, what); } // for whoever asks first
 
-    // Ends the match that I am in; `match`: only if it is this one. That needs a visit of its own. So all
-    // records are saved first, and references to them are no longer valid.
+    // Ends the match that I am in; `match`: only if it is this one. That needs a visit of its own: all
+    // records are saved first, and references to them end.
     void EndMatch(const std::string* match) {
         Save();
         states.clear();
@@ -94,8 +92,7 @@ private:
     std::map<std::pair<PlayerId, std::string_view>, State> states; // by player and topic
 };
 
-// A visit of the server itself, without a request. Commit keeps all that it has changed; else nothing is
-// kept.
+// A visit of the server itself, without a request. Only Commit keeps what it has changed.
 class OwnVisit : public Visit {
 public:
     explicit OwnVisit(Store& store, const Caller& caller = {})
