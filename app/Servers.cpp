@@ -9,13 +9,13 @@
 #include "game/net/PastedAddress.h"
 #include "game/net/Session.h"
 
-namespace Session = game::Session;
+using namespace game;
 
 namespace {
 
 // `pasted`: what LANECREST_SERVER holds. Players copy it from a terminal or a message.
 void UseNamed(std::string_view pasted) {
-    Session::server = game::AddressIn(pasted);
+    Session::server = AddressIn(pasted);
     Session::named = Session::server.empty() ? std::string(pasted) : Session::server;
     if (Session::server.empty()) engine::LogError("LANECREST_SERVER is no \"https://…\" address: ", pasted);
 }
@@ -30,7 +30,7 @@ std::int64_t AheadOfUtc(std::int64_t at) {
 // Developers switch on by such variables what a desktop lacks.
 bool IsSet(const char* variable) { return std::getenv(variable) != nullptr; }
 
-game::server::ServerWorld OwnWorld() {
+server::ServerWorld OwnWorld() {
     return {.folder = engine::Assets::WritableFolder() / "server",
             .package = engine::Assets::PackageFolder(),
             .aheadOfUtc = AheadOfUtc,
@@ -39,11 +39,11 @@ game::server::ServerWorld OwnWorld() {
             .hasStore = [has = IsSet("LANECREST_STORE")] { return has; }};
 }
 
-using ServerTrouble = game::server::LocalServer::Trouble;
+using ServerTrouble = server::LocalServer::Trouble;
 
 // The game doesn't know the server's code, so it has names of its own for what players read.
-game::OwnServer::Trouble InGame(const ServerTrouble& trouble) {
-    using game::OwnServer::Trouble;
+OwnServer::Trouble InGame(const ServerTrouble& trouble) {
+    using OwnServer::Trouble;
     switch (trouble.kind) {
     case ServerTrouble::InUse:
         return Trouble::InUse;
@@ -63,8 +63,8 @@ game::OwnServer::Trouble InGame(const ServerTrouble& trouble) {
 void TellGame(const std::string& address, const ServerTrouble& trouble) {
     engine::MainThread::Post([address, trouble] {
         const bool isThere = !address.empty();
-        game::OwnServer::trouble = isThere ? game::OwnServer::Trouble::None : InGame(trouble);
-        game::OwnServer::unreadable = trouble.file;
+        OwnServer::trouble = isThere ? OwnServer::Trouble::None : InGame(trouble);
+        OwnServer::unreadable = trouble.file;
         if (isThere) Session::server = address;
     });
 }
@@ -72,15 +72,15 @@ void TellGame(const std::string& address, const ServerTrouble& trouble) {
 }
 
 Servers::Servers() {
-    game::SysInfo::LookForProgress(); // before a server makes the folder for it, even for new players
+    SysInfo::LookForProgress(); // before a server makes the folder for it, even for new players
     const char* named = std::getenv("LANECREST_SERVER");
     if (const std::string_view address = engine::Trim(named ? named : ""); !address.empty()) {
         UseNamed(address);
         return;
     }
     own.emplace(OwnWorld(), TellGame);
-    game::OwnServer::isUsed = true;
-    game::OwnServer::lacksRoom = game::server::Database::LacksRoom;
+    OwnServer::isUsed = true;
+    OwnServer::lacksRoom = server::Database::LacksRoom;
     Session::findServer = [this] { own->Find(); };
     own->Find();
 }

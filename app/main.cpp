@@ -16,6 +16,9 @@
 
 #include <iostream>
 
+using namespace engine;
+using namespace game;
+
 namespace {
 
 constexpr const char* kUsage =
@@ -27,13 +30,13 @@ constexpr const char* kUsage =
     "LANECREST_DATA    the folder of the saved data, in place of ~/.local/share/lanecrest\n";
 
 bool IsScene(const std::string& name) {
-    return std::filesystem::exists(engine::Assets::PackageFolder() / "layouts/Scene" / (name + ".xml"));
+    return std::filesystem::exists(Assets::PackageFolder() / "layouts/Scene" / (name + ".xml"));
 }
 
 // Installing the game again leaves damaged files as they are, so they must go first. But a folder without the
 // game's files may be somebody else's.
 std::string HowToMend() {
-    const std::filesystem::path& files = engine::Assets::PackageFolder();
+    const std::filesystem::path& files = Assets::PackageFolder();
     const bool isGames = std::filesystem::exists(files / "sprites/ui.index");
     const std::string first = isGames ? "Delete\n" + files.string() + "\nthen " : "To mend it,\n";
     return "The game's files are missing or damaged,\nbut your progress isn't. " + first +
@@ -42,42 +45,42 @@ std::string HowToMend() {
 
 // Developers needn't learn or play anything first.
 void SkipLessons() {
-    for (int step = 0; step <= int(game::ETutorialType::BallChange); step++)
-        game::Player().FinishTutorial(game::ETutorialType(step)); // the server doesn't hear of it
-    game::Player().loginDay = 0;
+    for (int step = 0; step <= int(ETutorialType::BallChange); step++)
+        Player().FinishTutorial(ETutorialType(step)); // the server doesn't hear of it
+    Player().loginDay = 0;
 }
 
 // For developers: signs in, then opens this window, with contents as if the player had played for long.
-engine::Task OpenInGame(game::EWindow id) {
-    co_await engine::Until([] { return game::Module<game::UserInfoKeeper>::Instance() != nullptr; });
+Task OpenInGame(EWindow id) {
+    co_await Until([] { return Module<UserInfoKeeper>::Instance() != nullptr; });
     // Made after the keeper's, which reads the player's lessons first.
-    const auto signedIn = game::SignalMgr::Subscribe<game::EGameEvent::LoginSuccess>(SkipLessons);
-    co_await engine::Until([] { return game::GameFramework::IsLoginSuccess; });
-    game::FillSampleState();
-    game::UIManager::Instance().ShowBehind(id);
-    game::UIManager::Instance().ShowSample(id);
+    const auto signedIn = SignalMgr::Subscribe<EGameEvent::LoginSuccess>(SkipLessons);
+    co_await Until([] { return GameFramework::IsLoginSuccess; });
+    FillSampleState();
+    UIManager::Instance().ShowBehind(id);
+    UIManager::Instance().ShowSample(id);
 }
 
 // Its window needs the play that this begins.
-engine::Task OpenTutorial() {
-    co_await engine::Until([] { return game::GameFramework::IsLoginSuccess; });
-    game::GameFramework::StartTutorial();
+Task OpenTutorial() {
+    co_await Until([] { return GameFramework::IsLoginSuccess; });
+    GameFramework::StartTutorial();
 }
 
-void StartScene(const std::string& scene, std::optional<game::EWindow> window) {
-    engine::Scene::Load(scene, engine::LoadMode::Single, [window](engine::Scene* loaded) {
-        if (!loaded) return engine::FailProgram(HowToMend());
-        if (window == game::EWindow::Toturial)
-            game::GameFramework::RunTask(OpenTutorial());
+void StartScene(const std::string& scene, std::optional<EWindow> window) {
+    Scene::Load(scene, LoadMode::Single, [window](Scene* loaded) {
+        if (!loaded) return FailProgram(HowToMend());
+        if (window == EWindow::Toturial)
+            GameFramework::RunTask(OpenTutorial());
         else if (window)
-            game::GameFramework::RunTask(OpenInGame(*window));
+            GameFramework::RunTask(OpenInGame(*window));
     });
 }
 
 // When the game is open already, its window comes to the front, and this program ends with the code that is
 // returned.
 std::optional<int> MakeWayForOpenGame(bool hasWindow) {
-    if (!engine::ShowOtherProgram([] { return game::GameBoot::LockFolder().Holder(); })) return std::nullopt;
+    if (!ShowOtherProgram([] { return GameBoot::LockFolder().Holder(); })) return std::nullopt;
     const char* server = std::getenv("LANECREST_SERVER");
     const bool isWhatWasAskedFor = !hasWindow && (!server || !*server);
     std::cerr << "Lanecrest is open already."
@@ -89,7 +92,7 @@ std::optional<int> MakeWayForOpenGame(bool hasWindow) {
 
 int main(int count, char** words) {
     const std::string word = count > 1 ? words[1] : "";
-    const std::optional<game::EWindow> window = game::FindWindow(word);
+    const std::optional<EWindow> window = FindWindow(word);
     if (word == "--help" || word == "-h") {
         std::cout << kUsage;
         return 0;
@@ -104,14 +107,14 @@ int main(int count, char** words) {
         const std::optional<int> exitCode = MakeWayForOpenGame(window.has_value());
         if (exitCode) return *exitCode;
     }
-    game::UsePlayersTerminal();
+    UsePlayersTerminal();
     std::optional<Servers> servers(std::in_place);
-    const int exitCode = engine::RunProgram({.title = "Lanecrest",
-                                             .placeFile = engine::Assets::WritableFolder() / "window.json",
-                                             .mayClose = game::GameFramework::MayQuit,
-                                             .goesOnUnseen = game::PlaysWithOthers},
-                                            [&] { StartScene(scene, window); });
+    const int exitCode = RunProgram({.title = "Lanecrest",
+                                     .placeFile = Assets::WritableFolder() / "window.json",
+                                     .mayClose = GameFramework::MayQuit,
+                                     .goesOnUnseen = PlaysWithOthers},
+                                    [&] { StartScene(scene, window); });
     servers.reset(); // which saves all
-    engine::EndWhateverHangs(exitCode);
+    EndWhateverHangs(exitCode);
     return exitCode;
 }

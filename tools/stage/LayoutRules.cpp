@@ -75,7 +75,7 @@ static std::vector<Vec2> GridOf(int columns) {
 // ---- cut off
 
 // The picture that a text stands on: the nearest one that has it inside. Null when there is none.
-static const Seen* GroundOf(const std::vector<Seen>& sight, const Seen& seen) {
+static const Seen* GroundOf(const Sight& sight, const Seen& seen) {
     for (const Object* at = seen.graphic->Owner().Parent(); at; at = at->Parent()) {
         const Graphic* graphic = at->rect ? at->rect->graphic : nullptr;
         if (!graphic) continue;
@@ -86,7 +86,7 @@ static const Seen* GroundOf(const std::vector<Seen>& sight, const Seen& seen) {
 }
 
 // Empty if all of it is seen.
-static std::string HowTextIsCutOff(const std::vector<Seen>& sight, const Seen& seen) {
+static std::string HowTextIsCutOff(const Sight& sight, const Seen& seen) {
     const Vec2 room = seen.text->GetRect().Size();
     const Rect taken = seen.text->Layout().Bounds();
     const bool isTooWide = room.x > 0 && taken.width > room.x + 1;
@@ -99,7 +99,7 @@ static std::string HowTextIsCutOff(const std::vector<Seen>& sight, const Seen& s
     return runsOver ? " runs over " + NameOf(ground->graphic->Owner()) : "";
 }
 
-Faults CutOff(const std::vector<Seen>& sight) {
+Faults CutOff(const Sight& sight) {
     Faults faults;
     for (const Seen& seen : sight) {
         if (!IsReadable(seen) || seen.text->Owner().GetInParents<InputField>()) continue;
@@ -130,7 +130,7 @@ static bool IsPrintedOver(const Seen& lower, const Seen& upper) {
     return both.width > kTouch && both.height > kTouch && !IsHiddenBetween(lower, upper, both.Center());
 }
 
-Faults CoveredTexts(const std::vector<Seen>& sight) {
+Faults CoveredTexts(const Sight& sight) {
     Faults faults;
     for (std::size_t i = 0; i < sight.size(); i++) {
         const Seen& text = sight[i];
@@ -143,11 +143,11 @@ Faults CoveredTexts(const std::vector<Seen>& sight) {
             if (canScrollAway || strikesOut || IsFading(above)) continue;
             if (CoversText(above, ink)) {
                 if (!Passes(above))
-                    faults.push_back(Concat(Quote(text), " lies under ", NameOf(above.graphic->Owner())));
+                    faults.push_back(Quote(text) + " lies under " + NameOf(above.graphic->Owner()));
                 break; // the text is hidden anyway, so what lies above that doesn't matter
             }
             if (IsReadable(above) && IsPrintedOver(text, above))
-                faults.push_back(Concat(Quote(text), " lies under ", Quote(above)));
+                faults.push_back(Quote(text) + " lies under " + Quote(above));
         }
     }
     return faults;
@@ -171,7 +171,7 @@ static bool MayHaveTextOn(const Object& control, const Rect& place, const Rect& 
     return !control.Get<InputField>() && (!hasLabel || Holds(place, ink));
 }
 
-Faults TextsOnControls(const std::vector<Seen>& sight) {
+Faults TextsOnControls(const Sight& sight) {
     Faults faults;
     for (std::size_t i = 0; i < sight.size(); i++) {
         const Control* control = sight[i].graphic->GetRect().control;
@@ -185,7 +185,7 @@ Faults TextsOnControls(const std::vector<Seen>& sight) {
             if (MayHaveTextOn(object, sight[i].place, ink)) continue;
             if (BelongsTo(text.graphic->Owner(), object)) continue;
             if (!IsHiddenBetween(sight[i], text, both.Center()))
-                faults.push_back(Concat(Quote(text), " is printed on ", NameOf(object)));
+                faults.push_back(Quote(text) + " is printed on " + NameOf(object));
         }
     }
     return faults;
@@ -220,8 +220,8 @@ static bool MayLieAbove(const Object& cover, const Object& control) {
            cover.GetInParents<game::BubblePopupWindow>() || CanScrollFree(control, cover);
 }
 
-Faults CoveredControls(const std::vector<Seen>&) { // what is seen doesn't tell who takes touches
-    constexpr int kMany = 5;                       // of the 25 places
+Faults CoveredControls(const Sight&) { // what is seen doesn't tell who takes touches
+    constexpr int kMany = 5;           // of the 25 places
     Faults faults;
     for (const Canvas* canvas : Canvas::All())
         for (const Control* control : canvas->Owner().AllInChildren<Control>(false)) {
@@ -231,8 +231,7 @@ Faults CoveredControls(const std::vector<Seen>&) { // what is seen doesn't tell 
             for (const auto& [target, places] : targets) {
                 const bool takesTouches = places >= kMany && dynamic_cast<const Control*>(target);
                 if (takesTouches && !MayLieAbove(target->Owner(), control->Owner()))
-                    faults.push_back(
-                        Concat(NameOf(control->Owner()), " lies under ", NameOf(target->Owner())));
+                    faults.push_back(NameOf(control->Owner()) + " lies under " + NameOf(target->Owner()));
             }
         }
     return faults;
@@ -252,7 +251,7 @@ static bool HidesPartOf(const Rect& place, const Seen& seen) {
         GridOf(kGrid), [&](Vec2 part) { return seen.CoverAt(place.Min() + place.Size() * part) > kSolid; });
 }
 
-Faults PricesUnderGuides(const std::vector<Seen>& sight) {
+Faults PricesUnderGuides(const Sight& sight) {
     Faults faults;
     for (const Canvas* canvas : Canvas::All())
         for (const auto* price : canvas->Owner().AllInChildren<DeliberateClick>(false)) {
@@ -263,8 +262,7 @@ Faults PricesUnderGuides(const std::vector<Seen>& sight) {
             };
             const auto guide = std::ranges::find_if(sight, isGuideAbove);
             if (guide != sight.end())
-                faults.push_back(
-                    Concat(NameOf(price->Owner()), " lies under ", NameOf(guide->graphic->Owner())));
+                faults.push_back(NameOf(price->Owner()) + " lies under " + NameOf(guide->graphic->Owner()));
         }
     return faults;
 }
@@ -285,7 +283,7 @@ static float Contrast(const Color& one, const Color& other) {
 }
 
 // What lies behind a text, unless that is something of the 3D world.
-static std::optional<Color> GroundAt(const std::vector<Seen>& sight, const Seen& text, Vec2 point) {
+static std::optional<Color> GroundAt(const Sight& sight, const Seen& text, Vec2 point) {
     constexpr float kKnown = 0.7f; // alpha from which the world behind it matters little
     Color ground{0, 0, 0, 0};
     for (const Seen& below : sight) {
@@ -326,7 +324,7 @@ static std::vector<Color> ColorsOf(const Seen& seen) {
 }
 
 // The least contrast anywhere along the text, or `most` if that is less.
-static float ContrastOf(const std::vector<Seen>& sight, const Seen& seen, float most) {
+static float ContrastOf(const Sight& sight, const Seen& seen, float most) {
     constexpr int kPoints = 5;
     constexpr float kRing = 2.5f; // an outline as wide as this sets letters off from whatever they stand on
     const TextStyle& style = seen.text->Style();
@@ -356,7 +354,7 @@ static float SizeOf(const Seen& seen) {
 }
 
 // Large texts need less contrast.
-Faults PaleTexts(const std::vector<Seen>& sight) {
+Faults PaleTexts(const Sight& sight) {
     constexpr float kLarge = 46; // canvas units
     constexpr float kEnough = 4.5f, kEnoughIfLarge = 3;
     Faults faults;
@@ -368,7 +366,7 @@ Faults PaleTexts(const std::vector<Seen>& sight) {
     return faults;
 }
 
-Faults SmallTexts(const std::vector<Seen>& sight) {
+Faults SmallTexts(const Sight& sight) {
     constexpr float kLeast = 24; // 10 pixels on a laptop of 1366 by 768
     Faults faults;
     for (const Seen& seen : sight)
@@ -417,7 +415,7 @@ static bool MayBeInOtherLanguage(const Object& text) {
     return text.Get<TextLinks>() || (window && &window->Type() == languages);
 }
 
-Faults RawTexts(const std::vector<Seen>& sight) {
+Faults RawTexts(const Sight& sight) {
     Faults faults;
     for (const Seen& seen : sight) {
         const bool isOurs = IsReadable(seen) && seen.text->Style().markup; // players write without markup
@@ -434,7 +432,7 @@ Faults RawTexts(const std::vector<Seen>& sight) {
 // ---- all rules
 
 Faults LayoutFaults() {
-    const std::vector<Seen> sight = LookAtScreen();
+    const Sight sight = LookAtScreen();
     Faults all;
     for (auto* rule : {CutOff, CoveredTexts, TextsOnControls, CoveredControls, PricesUnderGuides, PaleTexts,
                        SmallTexts, RawTexts})

@@ -28,7 +28,8 @@ struct Seen {
 
 // All that is seen, from the back to the front, without what lies behind something that dims the whole
 // screen.
-std::vector<Seen> LookAtScreen();
+using Sight = std::vector<Seen>;
+Sight LookAtScreen();
 
 std::string ScreenNow(); // the language and the size in pixels: "Chinese, 360x640"
 

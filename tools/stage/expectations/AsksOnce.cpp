@@ -12,8 +12,6 @@
 using namespace engine;
 using namespace game;
 
-namespace {
-
 class AsksOnce final : public Expectation {
     void EachFrame() override { TellWhatWaits(); }
 
@@ -45,7 +43,5 @@ class AsksOnce final : public Expectation {
     std::vector<Request> latest;
     Connection questions = server::DirectServers::asked.Add(std::bind_front(&AsksOnce::OnAsked, this));
 };
-
-}
 
 EXPECTATION(AsksOnce)

@@ -7,8 +7,6 @@
 using namespace engine;
 using namespace game;
 
-namespace {
-
 class ClearLane final : public Expectation {
     void EachFrame() override {
         constexpr double kMoment = 0.5; // seconds for which a window that leaves may still be seen
@@ -33,7 +31,5 @@ class ClearLane final : public Expectation {
 
     double lastClear = 0; // on the real-time clock
 };
-
-}
 
 EXPECTATION(ClearLane)

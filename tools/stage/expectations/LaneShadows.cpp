@@ -8,8 +8,6 @@
 using namespace engine;
 using namespace game;
 
-namespace {
-
 class LaneShadows final : public Expectation {
     void EachFrame() override {
         constexpr int kFramesBetweenLooks = 10; // it takes long
@@ -41,7 +39,5 @@ class LaneShadows final : public Expectation {
 
     int framesOnLane = 0;
 };
-
-}
 
 EXPECTATION(LaneShadows)

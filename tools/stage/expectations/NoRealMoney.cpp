@@ -9,8 +9,6 @@
 using namespace engine;
 using namespace game;
 
-namespace {
-
 class NoRealMoney final : public Expectation {
     void AtRest() override {
         if (StoreService::Instance().IsAvailable()) return;
@@ -22,7 +20,5 @@ class NoRealMoney final : public Expectation {
         }
     }
 };
-
-}
 
 EXPECTATION(NoRealMoney)

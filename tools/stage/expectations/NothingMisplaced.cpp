@@ -2,14 +2,10 @@
 #include "tools/stage/LayoutRules.h"
 #include "tools/stage/expectations/Expectation.h"
 
-namespace {
-
 class NothingMisplaced final : public Expectation {
     void AtRest() override {
         for (const std::string& fault : LayoutFaults()) Tell(fault);
     }
 };
-
-}
 
 EXPECTATION(NothingMisplaced)

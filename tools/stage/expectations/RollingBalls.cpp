@@ -6,8 +6,6 @@
 using namespace engine;
 using namespace game;
 
-namespace {
-
 class RollingBalls final : public Expectation {
     void EachFrame() override {
         RegularBowlingScene* lane = RegularBowlingScene::Instance();
@@ -52,7 +50,5 @@ class RollingBalls final : public Expectation {
     double lookedAt = 0;
     int forwards = 0, backwards = 0; // frames of this throw
 };
-
-}
 
 EXPECTATION(RollingBalls)

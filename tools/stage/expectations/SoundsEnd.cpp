@@ -8,8 +8,6 @@
 using namespace engine;
 using namespace game;
 
-namespace {
-
 class SoundsEnd final : public Expectation {
     void EachFrame() override {
         constexpr double kFades = 3; // seconds
@@ -24,7 +22,5 @@ class SoundsEnd final : public Expectation {
 
     double lastElsewhere = 0; // on the real-time clock
 };
-
-}
 
 EXPECTATION(SoundsEnd)
