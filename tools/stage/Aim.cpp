@@ -42,6 +42,14 @@ float TargetOn(const RegularBowlingScene& lane, float side) {
     return lane.Geometry().Across(nearest->Base()) + (isFullRack ? side * kPocket : 0);
 }
 
+// The throw of the ball that is chosen, with all its power.
+ThrowParam ThrowWith(float stick) {
+    const EquipItem* chosen = Module<MatchInfoKeeper>::Instance()->curChooseBall();
+    if (!chosen) throw Fault("no ball is chosen");
+    const float speed = GameUtil::GetBallSpeed(GetEquipAttributeInfo(*chosen).RealSpeed()); // never 0
+    return GameUtil::CaculateShootParam({stick, 1}, speed, 0, BowlingPlayConfig());
+}
+
 // With the ball so far to the side that it curves back to the target.
 Aim AimWith(const RegularBowlingScene& lane, float stick) {
     const ThrowParam thrown = ThrowWith(stick);
@@ -70,13 +78,6 @@ bool IsWayFree(const RegularBowlingScene& lane, const Aim& aim) {
     return true;
 }
 
-}
-
-ThrowParam ThrowWith(float stick) {
-    const EquipItem* chosen = Module<MatchInfoKeeper>::Instance()->curChooseBall();
-    if (!chosen) throw Fault("no ball is chosen");
-    const float speed = GameUtil::GetBallSpeed(GetEquipAttributeInfo(*chosen).RealSpeed()); // never 0
-    return GameUtil::CaculateShootParam({stick, 1}, speed, 0, BowlingPlayConfig());
 }
 
 Aim FindAim(const RegularBowlingScene& lane) {

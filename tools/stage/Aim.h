@@ -13,5 +13,3 @@ struct Aim {
 
 // The straightest throw that meets no obstacle, or a straight one if all do.
 Aim FindAim(const game::RegularBowlingScene& lane);
-// The throw of the ball that is chosen, with all its power.
-game::ThrowParam ThrowWith(float stick);

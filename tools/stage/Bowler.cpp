@@ -51,7 +51,8 @@ bool Bowler::Throw() {
     if (!Choose()) return false;
     Picture("ready");
     const Aim aim = FindAim(*RegularBowlingScene::Instance());
-    // Above this line a finger slides the ball, below it draws the stick.
+    // Above this line a finger slides the ball, below it draws the stick. Choosing a ball has opened that
+    // panel.
     const float lineHeight =
         BowlingOperationUI::Current()->Owner().rect->AnchorMax().y * float(Screen::Height());
     Slide(aim.across, lineHeight);

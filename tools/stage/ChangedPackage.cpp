@@ -20,7 +20,8 @@ void ChangedPackage::Set(const std::string& table, const std::string& field, con
     const std::string name = table + ".json";
     const fs::path file = path / (fs::exists(path / "Json" / name) ? "Json" : "Server") / name;
     const std::string before = ReadFile(file).value();
-    const std::regex fieldWithValue(Concat('"', field, "\":[^,}\\]]+"));
-    if (!std::regex_search(before, fieldWithValue)) throw Fault(Concat(table, " has no ", field));
-    WriteFile(file, std::regex_replace(before, fieldWithValue, Concat('"', field, "\":", value)));
+    const std::regex fieldWithValue(Concat('"', field, "\":[-.\\w]+")); // a number or true, no text or list
+    if (!std::regex_search(before, fieldWithValue)) throw Fault(Concat(table, " has no plain ", field));
+    if (!WriteFile(file, std::regex_replace(before, fieldWithValue, Concat('"', field, "\":", value))))
+        throw Fault("can't write " + file.string());
 }

@@ -8,6 +8,6 @@
 class ChangedPackage : public engine::TempFolder {
 public:
     ChangedPackage();
-    // Gives the field this value, as JSON, in all rows of the table: Set("Elo", "round", "3").
+    // Gives a field of numbers or truths this value in all rows of the table: Set("Elo", "round", "3").
     void Set(const std::string& table, const std::string& field, const std::string& value);
 };

@@ -24,16 +24,9 @@ using namespace game;
 
 namespace {
 
-class FactList {
-public:
-    template <class... Words> void Add(const Words&... words) { facts.push_back(Concat(words...)); }
-    std::vector<std::string> Sorted() && {
-        std::ranges::sort(facts);
-        return std::move(facts);
-    }
-
-private:
-    std::vector<std::string> facts;
+struct FactList {
+    std::vector<std::string> all;
+    template <class... Words> void Add(const Words&... words) { all.push_back(Concat(words...)); }
 };
 
 void AddPlayer(FactList& facts) {
@@ -130,7 +123,8 @@ std::vector<std::string> KnownFacts(bool withOthers) {
     AddOffers(facts);
     AddModes(facts);
     if (withOthers) AddFriendsAndClub(facts);
-    return std::move(facts).Sorted();
+    std::ranges::sort(facts.all);
+    return facts.all;
 }
 
 std::string Difference(const std::vector<std::string>& before, const std::vector<std::string>& after) {

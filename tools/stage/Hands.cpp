@@ -55,7 +55,7 @@ bool IsInside(const Object& inner, const Object& outer) {
 }
 
 bool IsTouchable(const Object& control) {
-    const Object* touched = CanvasInput::ObjectAt(Canvas::Main().ToScreen(MiddleOf(control)));
+    const Object* touched = CanvasInput::ObjectAt(control.rect->FindCanvas()->ToScreen(MiddleOf(control)));
     return touched && IsInside(*touched, control);
 }
 
@@ -148,17 +148,17 @@ Places FindPlaces() {
     return places;
 }
 
+// What has moved, come or gone.
 Places Moved(const Places& before, const Places& now) {
     const float slack = 0.01f * float(Screen::Height()); // some things bob up and down
-    Places moved = before;
+    Places moved;
     for (const auto& [number, place] : now) {
         const auto old = before.find(number);
         const bool hasStayed = old != before.end() && (old->second.middle - place.middle).Length() < slack;
-        if (hasStayed)
-            moved.erase(number);
-        else
-            moved[number] = place;
+        if (!hasStayed) moved.emplace(number, place);
     }
+    std::ranges::copy_if(before, std::inserter(moved, moved.end()),
+                         [&](const auto& each) { return !now.contains(each.first); });
     return moved;
 }
 

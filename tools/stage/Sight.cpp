@@ -49,26 +49,25 @@ public:
     }
 
 private:
-    // `context` has what the objects above this one decide: window, alpha, light and list.
-    void Look(const Object& object, Seen context) const {
+    void Look(const Object& object, Surroundings around) const {
         const RectTransform& rect = *object.rect;
         const auto isOn = [](auto* part) { return part && part->IsActive(); };
         if (isOn(rect.group)) {
-            context.alpha *= Clamp01(rect.group->alpha);
-            context.light *= Clamp01(rect.group->light);
+            around.alpha *= Clamp01(rect.group->alpha);
+            around.light *= Clamp01(rect.group->light);
         }
-        if (context.alpha <= 0) return;
+        if (around.alpha <= 0) return;
         const bool isOnlyMask = isOn(rect.mask) && !rect.mask->showsGraphic;
-        if (isOn(rect.graphic) && !isOnlyMask) Add(context, *rect.graphic);
-        if (auto* list = object.Get<ScrollView>()) context.list = list; // even if a guide has switched it off
+        if (isOn(rect.graphic) && !isOnlyMask) Add(around, *rect.graphic);
+        if (auto* list = object.Get<ScrollView>()) around.list = list; // even if a guide has switched it off
         if (isOn(rect.mask))
-            context.window = Common(context.window, OnScreen(canvas, object, rect.LocalRect()));
+            around.window = Common(around.window, OnScreen(canvas, object, rect.LocalRect()));
         for (const auto& child : object.Children())
-            if (child->IsActive() && child->rect) Look(*child, context);
+            if (child->IsActive() && child->rect) Look(*child, around);
     }
 
-    void Add(Seen seen, Graphic& graphic) const {
-        seen.graphic = &graphic;
+    void Add(const Surroundings& around, Graphic& graphic) const {
+        Seen seen{around, &graphic};
         seen.alpha *= graphic.color.a;
         seen.image = dynamic_cast<Image*>(&graphic);
         seen.text = dynamic_cast<Text*>(&graphic);
@@ -121,6 +120,18 @@ Rect Common(const Rect& one, const Rect& other) {
 
 Rect Seen::Part() const { return Common(place, window); }
 
+// Which part of its sprite a picture shows there, in its own units; nothing beside it.
+static std::optional<Vec2> PartOfSprite(const Image& image, const Assets::Sprite& sprite, Vec2 local) {
+    // A sprite in nine slices looks everywhere like its middle, but for thin edges.
+    if (sprite.slice.left > 0 || sprite.slice.top > 0) return Vec2{0.5f, 0.5f};
+    const Rect place = image.GetRect().LocalRect();
+    const bool isFitted = image.whole || image.covers;
+    const Rect drawn = isFitted ? Fitted(place, sprite.size, image.covers) : place;
+    if (!drawn.Contains(local)) return {};
+    const Vec2 part = (local - drawn.Min()) / drawn.Size();
+    return Vec2{image.flipped ? 1 - part.x : part.x, 1 - part.y};
+}
+
 Color Seen::ColorAt(Vec2 point) const {
     constexpr Color kNothing{0, 0, 0, 0};
     if (!image || image->fill <= 0 || !Part().Contains(point)) return kNothing;
@@ -131,13 +142,8 @@ Color Seen::ColorAt(Vec2 point) const {
     const Color tint = image->color.WithAlpha(alpha);
     if (image->SpriteName().empty()) return tint;
     const Assets::Sprite& sprite = Assets::FindSprite(image->SpriteName());
-    // A sprite in nine slices looks everywhere like its middle, but for thin edges.
-    if (sprite.slice.left > 0 || sprite.slice.top > 0) return tint * PixelOf(sprite, {0.5f, 0.5f});
-    const Rect drawn = image->whole || image->covers ? Fitted(rect.LocalRect(), sprite.size, image->covers)
-                                                     : rect.LocalRect();
-    if (!drawn.Contains(local)) return kNothing;
-    const Vec2 part = (local - drawn.Min()) / drawn.Size();
-    return tint * PixelOf(sprite, {image->flipped ? 1 - part.x : part.x, 1 - part.y});
+    const std::optional<Vec2> part = PartOfSprite(*image, sprite, local);
+    return part ? tint * PixelOf(sprite, *part) : kNothing;
 }
 
 std::vector<Seen> LookAtScreen() {

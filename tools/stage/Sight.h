@@ -9,15 +9,18 @@ class ScrollView;
 class Text;
 }
 
-// A text or a picture on the screen.
-struct Seen {
-    engine::Graphic* graphic = nullptr;       // always there
-    engine::Text* text = nullptr;             // the same, if it is a text with any letters
-    engine::Image* image = nullptr;           // the same, if it is a picture
-    engine::Rect place;                       // of a text, that of its lines
+// What the objects above one decide about how it is seen.
+struct Surroundings {
     engine::Rect window;                      // where the screen's edge and masks let it be seen
-    float alpha = 1, light = 1;               // with those of all groups that it is in
+    float alpha = 1, light = 1;               // of all groups that it is in
     const engine::ScrollView* list = nullptr; // that it is in, if any
+};
+// A text or a picture on the screen, with its own alpha in that of its surroundings.
+struct Seen : Surroundings {
+    engine::Graphic* graphic = nullptr; // always there
+    engine::Text* text = nullptr;       // the same, if it is a text with any letters
+    engine::Image* image = nullptr;     // the same, if it is a picture
+    engine::Rect place;                 // of a text, that of its lines
 
     engine::Rect Part() const; // what is seen of `place`
     // The colour of a picture at this point of the screen. Transparent beside it, and for texts.

@@ -103,6 +103,7 @@ private:
         stage.Pull(from, left, 0.5f);
         stage.Run(0.3f);
         TakePicture("sliding");
+        // The finger never leaves the screen: each pull takes it back to `left`, and then a little further.
         for (int i = 0; i < kMostSlides && !IsAt(Step::stage6); i++)
             stage.Pull(left, from - Vec2{width * (0.1f + 0.01f * float(i)), 0}, 0.1f);
         stage.Release();

@@ -2,7 +2,6 @@
 
 #include "engine/scene/World.h"
 #include "game/core/state/GameFramework.h"
-#include "tools/stage/expectations/Known.h"
 
 #include <regex>
 
@@ -13,9 +12,11 @@ using namespace game;
 std::unique_ptr<Expectation> ALL_EXPECTATIONS(CALL);
 #undef CALL
 
-namespace {
-Expectations* current = nullptr; // there is only one at a time
-}
+// Faults that the game still has, each by some words of what is told. They aren't told, until whoever mends
+// one takes its line out.
+static constexpr std::initializer_list<const char*> kKnownFaults{};
+
+static Expectations* current = nullptr; // there is only one at a time
 
 Expectations::Expectations(const std::function<void(const std::string&)>& tell) : tell(tell) {
 #define MAKER(T) Make##T

@@ -12,27 +12,28 @@ using namespace game;
 
 namespace {
 
-// Requests whose gifts are shown by a chest that opens, or by the panel for rewards. New ones belong here,
-// too.
-constexpr std::string_view kGiving[] = {"AchievementReceive",
-                                        "ActivityRewrad",
-                                        "ClubRankAward",
-                                        "GetInviteAward",
-                                        "GetSkyFallPackage",
-                                        "InboxReceiveEmail",
-                                        "LimitFreeGiftBag",
-                                        "OpenClubFreeBox",
-                                        "RewardReceiveFreeCoin",
-                                        "RewardReceiveBonusDouble",
-                                        "RewardReceiveDailyReward",
-                                        "RewardReceiveTaskReward",
-                                        "ShopBuyMaterial",
-                                        "ShopBuyPackage",
-                                        "ShopUnlockBox",
-                                        "SpinReceive",
-                                        "TokenAward",
-                                        "UploadCheckpointDouble",
-                                        "UserGetLuckyReward"};
+// Requests whose gifts are shown by a chest that opens, or by the panel for rewards: all there are.
+constexpr std::string_view kGiving[] = {
+    "AchievementReceive",
+    "ActivityRewrad",
+    "ClubRankAward",
+    "GetInviteAward",
+    "GetSkyFallPackage",
+    "InboxReceiveEmail",
+    "LimitFreeGiftBag",
+    "OpenClubFreeBox",
+    "RewardReceiveFreeCoin",
+    "RewardReceiveBonusDouble",
+    "RewardReceiveDailyReward",
+    "RewardReceiveTaskReward",
+    "ShopBuyMaterial",
+    "ShopBuyPackage",
+    "ShopUnlockBox",
+    "SpinReceive",
+    "TokenAward",
+    "UploadCheckpointDouble",
+    "UserGetLuckyReward",
+};
 
 class GainsAreSeen final : public Expectation {
     void EachFrame() override {

@@ -20,6 +20,9 @@ namespace {
 using Controls = std::vector<SeenControl>;
 
 EntityId IdOf(const SeenControl& control) { return control.target.Id(); }
+bool Has(const Controls& controls, const SeenControl& control) {
+    return std::ranges::count(controls, IdOf(control), IdOf) > 0;
+}
 
 bool Shows(const Object& object, std::string_view sprite) {
     const auto* image = object.rect ? dynamic_cast<const Image*>(object.rect->graphic) : nullptr;
@@ -64,7 +67,7 @@ bool IsOnFirstPage() {
 // The number of the dot on this control; 0 without a dot. Nothing while something covers the control.
 std::optional<int> CountAt(const SeenControl& control) {
     const Controls controls = SeenControls();
-    if (!std::ranges::count(controls, IdOf(control), IdOf)) return {};
+    if (!Has(controls, control)) return {};
     for (const Mark& mark : SeenMarks(controls))
         if (IdOf(mark.control) == IdOf(control)) return mark.count;
     return 0;
@@ -156,7 +159,7 @@ private:
     std::optional<SeenControl> FirstNew(Controls controls) const {
         std::erase_if(controls, [this](auto& control) { return !IsWorthTouch(control); });
         for (const SeenControl& control : controls)
-            if (!std::ranges::count(before, IdOf(control), IdOf)) return control;
+            if (!Has(before, control)) return control;
         return controls.empty() ? std::nullopt : std::optional(controls[0]);
     }
     // Not what belongs to the lobby, leads out, was touched on this way, or was of use a few times.
@@ -165,7 +168,7 @@ private:
         constexpr const char* kWaysOut[] = {"/close", "/back",    "/no",    "/cancel",
                                             "/leave", "/preview", "/obtain"};
         const std::string& name = control.name;
-        return !std::ranges::count(lobby, IdOf(control), IdOf) && !name.starts_with("MainLobby ") &&
+        return !Has(lobby, control) && !name.starts_with("MainLobby ") &&
                name.find("/topbar/") == name.npos && !std::ranges::count(touched, IdOf(control)) &&
                std::ranges::count(done, IdOf(control)) < kMostUses &&
                std::ranges::none_of(kWaysOut, [&](const char* end) { return name.ends_with(end); });
