@@ -22,7 +22,7 @@ public:
     PlayerId player = 0;             // 0: nobody who has signed in
     std::chrono::steady_clock::time_point heardAt = std::chrono::steady_clock::now();
     boost::asio::ip::tcp::socket arrived; // the connection, until Door::Welcome takes it over
-    std::function<void()> close;          // closes the connection, wherever it is
+    std::function<void()> close;          // closes it, wherever it is
 
 private:
     Guests& all;

@@ -23,7 +23,7 @@ constexpr std::chrono::seconds kHttpPatience{30};
 HttpSession::HttpSession(Door& door, engine::NetStream&& stream, GuestPointer guest)
     : door(door), guest(std::move(guest)), stream(std::move(stream)), buffer(kMostUnread) {}
 
-// What the network library calls when a step is done: `next` follows, unless the connection has failed.
+// For the network library: `next` follows a step, unless the connection has failed.
 auto HttpSession::Then(void (HttpSession::*next)()) {
     return [self = shared_from_this(), next](error_code error, auto&&...) {
         if (!error) (*self.*next)();

@@ -43,7 +43,7 @@ bool Greets(const Notice& notice) {
     line.expires_after(kGreetingPatience);
     line.connect(tcp::endpoint(boost::asio::ip::address_v4::loopback(), std::uint16_t(notice.port)));
     line << "GET /greeting HTTP/1.0\r\nHost: 127.0.0.1\r\n\r\n" << std::flush;
-    const std::string answer(std::istreambuf_iterator<char>(line), {}); // until the server closes the line
+    const std::string answer(std::istreambuf_iterator<char>(line), {}); // until it closes the line
     return answer.ends_with("\r\n\r\n" + notice.word);
 }
 

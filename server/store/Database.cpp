@@ -36,7 +36,7 @@ void MakeUsable(const fs::path& file) {
     }
 }
 
-// JSON functions of the steps stop at any other text.
+// JSON functions stop at any other text.
 void QuoteOtherTexts(Database& database) {
     for (const char* table : {"state", "letter", "match", "turn", "clubmessage"})
         database.Execute(engine::Concat("UPDATE ", table,

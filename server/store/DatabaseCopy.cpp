@@ -80,7 +80,7 @@ void DatabaseCopy::Finish() {
     // while the clock was wrong.
     if (isMissing || std::chrono::abs(age) > std::chrono::hours(24)) fs::rename(newest, before, none);
     fs::rename(unfinished, newest, none);
-    if (none) engine::LogWarning("The new copy of the database can't be kept: ", none.message());
+    if (none) engine::LogWarning("The database's new copy can't be kept: ", none.message());
 }
 
 }

@@ -84,7 +84,7 @@ public:
 
 private:
     Look() = default;
-    // SQLite only reads a log beside the file. There is none, or only an empty one: see StatesOf.
+    // SQLite only reads a log beside the file. StatesOf has found none there, or an empty one.
     void LendLog(const fs::path& log) {
         lentLog = LogOf(file); // first, so that no part stays
         std::error_code error;
