@@ -28,19 +28,15 @@ const EquipmentData& PinConfig(int id) {
     return *config;
 }
 
-BowlingPin& NewPin(const EquipmentData& config, Object* parent) {
-    Object* object = MakeTextured(config, parent);
-    if (!object) throw engine::Fault("The lane has no pins");
-    return object->Need<BowlingPin>();
-}
-
-// The pin itself stays, since plays have handles to it.
-void TakeMeshOf(const EquipmentData& config, BowlingPin& pin) {
-    Object& other = NewPin(config, nullptr).Owner();
+// The pin itself stays, since plays have handles to it. False if the other model is missing.
+bool TakeMeshOf(const EquipmentData& config, BowlingPin& pin) {
+    Object* other = MakeTextured(config, nullptr);
+    if (!other) return false;
     Destroy(NeedInside<engine::MeshView>(pin.Owner(), true).Owner());
-    NeedInside<engine::MeshView>(other, true).Owner().SetParent(&pin.Owner(), false);
-    Destroy(other);
+    NeedInside<engine::MeshView>(*other, true).Owner().SetParent(&pin.Owner(), false);
+    Destroy(*other);
     pin.Owner().SetRotation(pin.pinInitRotation());
+    return true;
 }
 
 }
@@ -55,8 +51,10 @@ engine::Task PinController::CreateOrModifyPinsAsync(int count) {
     constexpr int kPinsPerFrame = 10;
     while (int(pins.size()) < count) {
         const int index = int(pins.size());
-        BowlingPin& pin = NewPin(PinConfig(pinId), &*pinParent);
-        pin.Owner().name = engine::Concat("Pin_", index);
+        Object* object = MakeTextured(PinConfig(pinId), &*pinParent);
+        if (!object) throw engine::Fault("The lane has no pins");
+        object->name = engine::Concat("Pin_", index);
+        auto& pin = object->Need<BowlingPin>();
         pin.pinIndex = index;
         pin.SetMass(kLightestPin);
         pins.push_back(pin);
@@ -96,11 +94,11 @@ void PinController::ReplaceBowlingPin(int id) {
     if (id == pinId) return;
     const EquipmentData& config = PinConfig(id);
     const bool isOtherModel = config.pinModel != PinConfig(pinId).pinModel;
+    pinId = id;
     for (auto& pin : pins) {
-        if (isOtherModel) TakeMeshOf(config, *pin);
+        if (isOtherModel && !TakeMeshOf(config, *pin)) return; // the match goes on with the former pins
         ApplyTexture(pin->Owner(), config);
     }
-    pinId = id;
     ShareMaterial();
 }
 
