@@ -31,7 +31,8 @@ public:
     void ChooseBallConfirm(int index, EPlayer player, MatchInfoKeeper& keeper);
     void HideAllBall();
 
-    // ---- the ball in play. Before the first there is none: bowlingBall() is null, and to move it is a fault.
+    // ---- the ball in play. Before the first there is none: bowlingBall() is null, and to move it is a
+    // fault.
     BowlingBall* bowlingBall() const { return current.Get(); }
     std::optional<engine::Vec3> GetCurrentBallPosition() const;
     void ResetBall(); // to the start spot
