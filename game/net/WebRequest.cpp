@@ -25,7 +25,8 @@ constexpr double kSecondsWithoutLine = 10; // then a request fails
 constexpr std::uint64_t kLargestReply = 8 << 20;
 
 // What a request with this number has said when it was first sent, or else `json`. One that is made again
-// (SetNumber) has to say the same, or the server takes it for a new one; but clocks, unlike throws, go on.
+// (SetNumber) has to say the same, or the server takes it for a new one; but clocks have gone on since. The
+// record of a throw is the same anyway.
 const std::string& FirstSent(int requestId, const std::string& json) {
     constexpr std::size_t kKept = 100; // far more than can still wait for an answer
     static std::deque<std::pair<int, std::string>> sent;

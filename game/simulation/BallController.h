@@ -31,9 +31,8 @@ public:
     void ChooseBallConfirm(int index, EPlayer player, MatchInfoKeeper& keeper);
     void HideAllBall();
 
-    // ---- the ball in play. Before the first there is none: bowlingBall() is null, and to move it is a
-    // fault.
-    BowlingBall* bowlingBall() const { return current.Get(); }
+    // ---- the ball in play
+    BowlingBall* bowlingBall() const { return current.Get(); } // null before the first
     std::optional<engine::Vec3> GetCurrentBallPosition() const;
     void ResetBall(); // to the start spot
     // During the swing: so many metres behind the place where it will be thrown, and above it.
