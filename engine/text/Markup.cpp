@@ -97,7 +97,7 @@ private:
             span.size = std::clamp(wanted, kLeast, kMost); // percentages within others multiply
             return true;
         }
-        if (tag.name == "link" && tag.hasValue) {
+        if (tag.name == "link") { // also without a target: servers' letters may have such
             span.link = int(rich.links.size());
             rich.links.emplace_back(tag.value);
             return true;

@@ -13,11 +13,12 @@ std::string ShownOf(std::string_view text, const TextStyle& style = {}) {
 }
 
 TEST(Markup, IsNotShown) {
-    EXPECT_EQ(ShownOf("<color=#FF0000>a</color><b>b</b><i>c</i><size=50%>d</size></b>"), "abcd");
+    EXPECT_EQ(ShownOf("<color=#FF0000>a</color><b>b</b><i>c</i><size=50%>d</size></b><link>e</link>"),
+              "abcde");
 }
 
 TEST(Markup, WhatIsNoneStaysText) {
-    const std::string text = "1 < 2 > 1 <color=reddish>x <unknown> <size=0> <link>";
+    const std::string text = "1 < 2 > 1 <color=reddish>x <unknown> <size=0>";
     EXPECT_EQ(ShownOf(text), text);
     EXPECT_EQ(ShownOf("<color=red>Eve</color>", {.markup = false}), "<color=red>Eve</color>");
 }
