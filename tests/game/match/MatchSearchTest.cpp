@@ -296,7 +296,7 @@ TEST_F(MatchStartTest, TheQuestionAboutLeavingStaysUntilItIsAnswered) {
 TEST_F(MatchStartTest, ALaneThatCantBeBuiltLeadsToTheLobbyAndLetsTheOtherGo) {
     server.Answer(EMessageType::LeaveMatch, EErrorCode::None);
     Search();
-    Layout::SetSource(LayoutsWithout("Scene/Hall/"));
+    const DamagedFiles halls("Scene/Hall/");
     UntilShown(EWindow::MainPage);
     const int searches = server.Heard(EMessageType::MatchSearch);
     Frames(500);
@@ -308,7 +308,6 @@ TEST_F(MatchStartTest, ALaneThatCantBeBuiltLeadsToTheLobbyAndLetsTheOtherGo) {
     GameFramework::StartChallenge();
     UntilShown(EWindow::MainPage);
     EXPECT_TRUE(IsGameState(EGameState::Running));
-    Layout::SetSource({});
 }
 
 TEST_F(MatchStartTest, LeadsToTheLane) {

@@ -6,12 +6,18 @@
 
 namespace game {
 
-// For Layout::SetSource: the files whose path begins so can't be read.
-inline engine::Layout::Source LayoutsWithout(std::string_view damaged) {
-    return [damaged](std::string_view path) -> std::optional<std::string> {
-        if (path.starts_with(damaged)) return {};
-        return engine::ReadFile(engine::Assets::PackageFolder() / "layouts" / engine::Concat(path, ".xml"));
-    };
-}
+// As long as this lives, layouts whose path begins so can't be read: DamagedFiles halls("Scene/Hall/").
+class DamagedFiles {
+public:
+    explicit DamagedFiles(std::string_view damaged) {
+        engine::Layout::SetSource([damaged](std::string_view path) -> std::optional<std::string> {
+            if (path.starts_with(damaged)) return {};
+            return engine::ReadFile(engine::Assets::PackageFolder() / "layouts" /
+                                    engine::Concat(path, ".xml"));
+        });
+    }
+    ~DamagedFiles() { engine::Layout::SetSource({}); }
+    DamagedFiles(const DamagedFiles&) = delete;
+};
 
 }

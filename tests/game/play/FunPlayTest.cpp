@@ -285,7 +285,7 @@ TEST_F(FunPlayTest, APauseHoldsTheNextLaneAndLeavingItLeavesNoneBehind) {
 TEST_F(FunPlayTest, WithoutALaneATryComesBack) {
     Choose(drunkBowling);
     const int tries = Info(drunkBowling).freePlayCnt;
-    Layout::SetSource(LayoutsWithout("SceneSetup/"));
+    const DamagedFiles lanes("SceneSetup/");
     Press("start");
     UntilShown(EWindow::FunPlayChooseMode);
     Until([] { return Module<FunPlayDataKeeper>::Instance()->GetFunPlayInfo(drunkBowling); });

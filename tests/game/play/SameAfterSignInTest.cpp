@@ -150,8 +150,9 @@ TEST_F(SameAfterSignInTest, MatchesThatEndWithTheGameOrWithoutIt) {
 TEST_F(SameAfterSignInTest, AMatchOnALaneThatCantBeBuilt) {
     Match().InitializeMatch(EMatchType::Solo, {}, 0, Equipment().useEquipBallList);
     UIManager::Instance().ShowWindow(EWindow::MatchSearch);
-    Layout::SetSource(LayoutsWithout("Scene/Hall/"));
-    UntilShown(EWindow::MainPage);
-    Layout::SetSource({});
+    {
+        const DamagedFiles halls("Scene/Hall/");
+        UntilShown(EWindow::MainPage);
+    }
     EXPECT_EQ(ChangedBySignIn(), "");
 }

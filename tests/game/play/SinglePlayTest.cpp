@@ -361,7 +361,7 @@ TEST_F(SinglePlayTest, ALaneThatFailsOnTheWayLeadsBackToTheMap) {
 }
 
 TEST_F(SinglePlayTest, ALaneThatCantBeLoadedLeadsBackToTheMap) {
-    Layout::SetSource(LayoutsWithout("Scene/Hall/"));
+    const DamagedFiles halls("Scene/Hall/");
     SignalMgr::Raise<EGameEvent::ChooseLevelNode>(Module<GameDataHub>::Instance()->GetLevelConfig(0));
     Press("start");
     Frames(60);
@@ -369,7 +369,6 @@ TEST_F(SinglePlayTest, ALaneThatCantBeLoadedLeadsBackToTheMap) {
     EXPECT_TRUE(IsGameState(EGameState::Running));
     EXPECT_EQ(Shown(), EWindow::ChooseLevel);
     EXPECT_TRUE(UIManager::Instance().GetTop()->IsInteractable());
-    Layout::SetSource({});
 }
 
 TEST_F(SinglePlayTest, NoLaneIsInASceneThatIsNoHall) {

@@ -24,12 +24,14 @@ TEST_F(WaysHomeTest, LeadOutOfEachPlayThatCantBegin) {
             SCOPED_TRACE(Concat(play, " without ", damaged));
             UntilShown(EWindow::MainPage);
             CloseWhatCovers();
-            Layout::SetSource(LayoutsWithout(damaged));
-            start();
-            Until([] {
-                return IsGameState(EGameState::Running) && UIManager::Instance().InFront() == EFront::Page;
-            });
-            Layout::SetSource({});
+            {
+                const DamagedFiles files(damaged);
+                start();
+                Until([] {
+                    return IsGameState(EGameState::Running) &&
+                           UIManager::Instance().InFront() == EFront::Page;
+                });
+            }
             for (int key = 0; key < 3 && Shown() != EWindow::MainPage; key++) {
                 Frames(60);
                 Input::PressKey({Key::Back});
