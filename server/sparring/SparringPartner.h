@@ -88,7 +88,7 @@ private:
         bool hasLeftHand = false;
         std::shared_ptr<Recorded> recorded; // null until it is simulated, and once it is sent
     };
-    // Made anew for each, and ends with the partner. A simulation that takes too long finds it gone.
+    // Made anew for each: a simulation that takes too long finds its own gone.
     std::shared_ptr<Throw> current;
     int fallen = 0; // by its last throw
     int lastRequest = 0;
