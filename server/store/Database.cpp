@@ -122,7 +122,7 @@ std::int64_t Database::LatestVersion() { return kFirst + std::ssize(steps) - 1; 
 bool Database::CanDo(const std::string& sql) {
     sqlite3* opened = nullptr;
     sqlite3_open(":memory:", &opened);
-    const std::unique_ptr<sqlite3, int (*)(sqlite3*)> fresh(opened, sqlite3_close_v2);
+    const decltype(connection) fresh(opened, sqlite3_close_v2);
     RecordKinds::AddSqlFunctions(opened);
     std::string all;
     for (const char* step : steps) all += step;

@@ -39,16 +39,16 @@ bool DatabaseCopy::Step() { return records ? CheckRecords() : CopyPages(); }
 
 bool DatabaseCopy::CopyPages() {
     constexpr int kPages = 64; // at once
-    const int code = backup ? sqlite3_backup_step(backup, kPages) : SQLITE_ERROR;
+    int code = backup ? sqlite3_backup_step(backup, kPages) : SQLITE_ERROR;
     if (code == SQLITE_OK || code == SQLITE_BUSY || code == SQLITE_LOCKED) return true;
-    if (code != SQLITE_DONE) {
-        engine::LogWarning("The database can't be copied: ", sqlite3_errstr(code));
-        return false;
+    if (code == SQLITE_DONE) {
+        sqlite3_backup_finish(backup);
+        backup = nullptr;
+        RecordKinds::AddSqlFunctions(target);
+        code = sqlite3_prepare_v2(target, RecordKinds::kCheckEachRow, -1, &records, nullptr);
     }
-    sqlite3_backup_finish(backup);
-    backup = nullptr;
-    RecordKinds::AddSqlFunctions(target);
-    return sqlite3_prepare_v2(target, RecordKinds::kCheckEachRow, -1, &records, nullptr) == SQLITE_OK;
+    if (code != SQLITE_OK) engine::LogWarning("The database can't be copied: ", sqlite3_errstr(code));
+    return code == SQLITE_OK;
 }
 
 bool DatabaseCopy::CheckRecords() {

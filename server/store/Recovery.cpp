@@ -151,8 +151,7 @@ std::vector<std::string> AttachCopies(Database& database, const fs::path& file) 
     int attached = 0;
     // False for a copy of another version, which lacks what a step has changed, and has what it has deleted.
     const auto attach = [&](const fs::path& source) {
-        const std::string name = engine::Concat("copy", attached);
-        attached++;
+        const std::string name = engine::Concat("copy", attached++);
         database.Run(engine::Concat("ATTACH ? AS ", name).c_str(), {source.string()});
         if (database.Number(engine::Concat("PRAGMA ", name, ".user_version").c_str()) != version)
             return false;
