@@ -163,7 +163,7 @@ void SparringPartner::Watch(const MatchStep& step) {
 void SparringPartner::Score(int pins) {
     constexpr double kSecondsToSee = 1; // what has fallen
     progress->Score(pins);
-    current = std::make_shared<Throw>(); // a record that isn't sent yet comes too late
+    current = std::make_shared<Throw>(); // a record that comes now is too late
     if (!progress->IsOver()) return After(kSecondsToSee, [this] { BeginTurn(); });
     After(bowler.RandomBetween(8, 20), [this] { hasGone = true; });
 }

@@ -29,7 +29,7 @@ private:
     const SavedState* chosen = nullptr;   // the state to go on with; null: nothing can be used
     Condition condition{};                // of that state
     // What is lost with that choice:
-    bool isOlder = false;       // the last changes, as when a copy takes the place of a damaged database
+    bool isOlder = false;       // the last changes, as when a copy goes on
     bool isBroughtBack = false; // only what was changed since the server has begun anew by mistake
     std::int64_t newest = 0;    // the highest number of a change that there ever was
 };
