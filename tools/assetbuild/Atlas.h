@@ -1,4 +1,4 @@
-// Packs many small pictures into one, the atlas, from which the game draws them by name.
+// Packs small pictures into one, the atlas, from which the game draws them by name.
 #pragma once
 #include "engine/render/ImageData.h"
 
@@ -16,6 +16,6 @@ struct Sprite {
     engine::ImageData image;
 };
 
-// Writes the picture OUTPUT.qoi, and OUTPUT.index with its size and a line "name x y width height slice" for
-// each sprite. Throws std::runtime_error when they don't fit.
+// Writes OUTPUT.qoi, and OUTPUT.index with its size and lines "name x y width height slice". Throws
+// std::runtime_error when the sprites don't fit.
 void WriteAtlas(const std::string& output, const std::vector<Sprite>& sprites);

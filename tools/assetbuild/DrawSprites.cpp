@@ -26,7 +26,7 @@ struct Area {
     int left, right, top, bottom;
 };
 
-// Whether each pixel of the area is much like the one that lies so many pixels behind it.
+// Whether each pixel of the area is much like the one that lies `distance` behind it.
 bool IsEven(const engine::ImageData& image, const Area& area, int distance) {
     constexpr int kMostDifference = 48; // of 255
     const std::uint8_t* values = image.pixels.data();

@@ -1,4 +1,4 @@
-// Reads drawings (SVG) and writes pictures, for the programs that make the game's assets.
+// Reads drawings (SVG) and writes pictures.
 #pragma once
 #include "engine/render/ImageData.h"
 

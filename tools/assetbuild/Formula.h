@@ -21,8 +21,8 @@ public:
     Formula();
     ~Formula();
     void AddLine(const std::string& line); // throws std::runtime_error with what is wrong
-    // Computes the lines in their order, and adds the value of each to the variables, of which there must be
-    // one already: it says how many points there are.
+    // Computes the lines in their order, and adds their values to the variables. One must be there already:
+    // it says how many points there are.
     void Evaluate(Variables& variables) const;
 
     struct Node; // of an expression's tree

@@ -228,7 +228,7 @@ private:
     void RunCommand() {
         const std::size_t fewest = command ? command->fewestPoints : 0;
         if (points.size() < fewest || (fewest == 0 && !points.empty()))
-            throw std::runtime_error("wrong number of points before this line");
+            throw std::runtime_error("wrong number of points");
         if (command) command->run(*this, arguments.data());
         points.clear();
     }

@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <map>
 #include <random>
 #include <sstream>
@@ -66,17 +67,17 @@ public:
         std::istringstream words(line);
         std::string kind;
         if (!(words >> kind) || kind[0] == '#') return;
-        static const std::map<std::string, void (*)(Mixer& mixer, std::istream& in)> kinds = {
-            {"tone", [](auto& m, auto& in) { m.Add(in, &Mixer::AddGlide); }},
-            {"mode", [](auto& m, auto& in) { m.AddBody(in); }},
-            {"bell", [](auto& m, auto& in) { m.Add(in, &Mixer::AddStruck<kBell>); }},
-            {"wood", [](auto& m, auto& in) { m.Add(in, &Mixer::AddStruck<kWood>); }},
-            {"noise", [](auto& m, auto& in) { m.Add(in, &Mixer::AddNoise<Swell::No>); }},
-            {"rumble", [](auto& m, auto& in) { m.Add(in, &Mixer::AddNoise<Swell::Yes>); }},
-            {"repeat", [](auto& m, auto& in) { m.Add(in, &Mixer::Scatter); }},
-            {"room", [](auto& m, auto& in) { m.Add(in, &Mixer::AddEcho); }},
-            {"loop", [](auto& m, auto& in) { in >> m.loop; }},
-            {"volume", [](auto& m, auto& in) { in >> m.volume; }}};
+        static const std::map<std::string, Reader> kinds = {
+            {"tone", Layer(&Mixer::AddGlide)},
+            {"mode", &Mixer::AddBody},
+            {"bell", Layer(&Mixer::AddStruck<kBell>)},
+            {"wood", Layer(&Mixer::AddStruck<kWood>)},
+            {"noise", Layer(&Mixer::AddNoise<Swell::No>)},
+            {"rumble", Layer(&Mixer::AddNoise<Swell::Yes>)},
+            {"repeat", Layer(&Mixer::Scatter)},
+            {"room", Layer(&Mixer::AddEcho)},
+            {"loop", [](Mixer& mixer, std::istream& words) { words >> mixer.loop; }},
+            {"volume", [](Mixer& mixer, std::istream& words) { words >> mixer.volume; }}};
         const auto found = kinds.find(kind);
         if (found == kinds.end()) throw std::runtime_error("what is " + kind);
         found->second(*this, words);
@@ -94,11 +95,14 @@ public:
 
 private:
     enum class Swell { No, Yes };
+    using Reader = std::function<void(Mixer&, std::istream&)>; // of the rest of a line
     // Reads the arguments of a function, in their order, and calls it.
-    template <class... T> void Add(std::istream& words, void (Mixer::*function)(T...)) {
-        std::tuple<T...> values;
-        std::apply([&](T&... value) { (words >> ... >> value); }, values);
-        if (words) std::apply([&](T... value) { (this->*function)(value...); }, values);
+    template <class... T> static Reader Layer(void (Mixer::*add)(T...)) {
+        return [add](Mixer& mixer, std::istream& words) {
+            std::tuple<T...> values;
+            std::apply([&](T&... value) { (words >> ... >> value); }, values);
+            if (words) std::apply([&](T... value) { (mixer.*add)(value...); }, values);
+        };
     }
 
     double Chance() { return random() / 4294967296.0; } // 0 to 1

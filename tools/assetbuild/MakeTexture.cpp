@@ -34,7 +34,7 @@ Vec3 PointOnBall(float u, float v) {
     return {std::cos(up) * std::cos(around), std::sin(up), std::cos(up) * std::sin(around)};
 }
 
-// Formulas and DrillHoles see each ball with its holes towards x. Turns the direction that they have there.
+// Turns a direction so that formulas and DrillHoles see each ball with its holes towards x.
 Vec3 TurnHolesToX(Vec3 p, const std::string& holes) {
     if (holes == "x") return p;
     if (holes == "-x") return {-p.x, p.y, -p.z};

@@ -1,5 +1,5 @@
-// record-strikes FOLDER: records the two throws that the tutorial shows, StraightStrike.bytes and
-// CurveStrike.bytes. Tries throws on a lane without graphics until all pins fall.
+// record-strikes FOLDER: tries throws without graphics until all pins fall, and records the two that the
+// tutorial shows: StraightStrike.bytes and CurveStrike.bytes.
 #include "common/lane/ThrowRecords.h"
 #include "common/lane/ThrowSimulation.h"
 #include "common/lane/ThrowTuning.h"

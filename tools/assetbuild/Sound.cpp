@@ -45,7 +45,7 @@ void Sound::TrimEnd(float silence) {
 void Sound::Level(float peak) {
     float loudest = 1e-9f; // more than 0, by which silence can't be divided
     for (float value : values) loudest = std::max(loudest, std::fabs(value));
-    constexpr float kDrive = 1.6f; // more would raise soft parts further
+    constexpr float kDrive = 1.6f; // raises soft parts
     for (float& value : values) value = std::tanh(kDrive * value / loudest) / std::tanh(kDrive) * peak;
 }
 

@@ -1,4 +1,4 @@
-// Sounds in memory and as WAV files, for the programs that make the game's sounds.
+// Sounds in memory and as WAV files.
 #pragma once
 #include <string>
 #include <vector>

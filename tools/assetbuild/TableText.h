@@ -4,9 +4,8 @@
 //     1   Pebble   200    red,blue
 //     2   Cobble   -      red
 //
-// Words are set apart by blanks, a list has commas between its items, and "-" leaves a field as it is. After
-// an empty line, other columns may follow. A table of one row may stand on end: below the columns "field
-// value", each line is a column of that only row.
+// Blanks separate words, commas the items of a list, and "-" leaves a field as it is. After an empty line,
+// other columns may follow. A table's only row may stand on end: below "field value", each line is a column.
 #pragma once
 #include "engine/base/Fields.h"
 
@@ -17,7 +16,7 @@ struct TextRow {
     std::map<std::string, std::string> cells; // by column
 };
 
-// All of these throw std::runtime_error, with file and line.
+// These throw std::runtime_error, with file and line.
 std::vector<TextRow> ReadTextRows(const std::filesystem::path& file);
 // Puts each cell into the record's field of that name.
 void FillRecord(const std::filesystem::path& file, const TextRow& row, engine::RecordRef record);

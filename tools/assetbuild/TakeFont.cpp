@@ -14,7 +14,7 @@ using Face = std::unique_ptr<hb_face_t, Destroy<hb_face_destroy>>;
 using Blob = std::unique_ptr<hb_blob_t, Destroy<hb_blob_destroy>>;
 using Input = std::unique_ptr<hb_subset_input_t, Destroy<hb_subset_input_destroy>>;
 
-// The only collection is Noto Sans CJK: its third font, for Simplified Chinese, has all regions' glyphs.
+// The only collection, Noto Sans CJK, has all glyphs in its third font, for Simplified Chinese.
 Face OpenFont(const char* path) {
     const Blob source(hb_blob_create_from_file_or_fail(path));
     if (!source) throw std::runtime_error("cannot be read");

@@ -142,11 +142,10 @@ std::vector<Sprite> DrawAll(std::vector<Group>& groups) {
 
 std::unique_ptr<Window> OpenHidden() {
     std::string error;
-    std::unique_ptr<Window> window = Window::Open({.title = "icons", .hidden = true}, error);
-    // Some small computers only have the graphics of phones.
-    if (!window) window = Window::Open({.title = "icons", .hidden = true, .embedded = true}, error);
-    if (!window) throw std::runtime_error(error);
-    return window;
+    for (bool embedded : {false, true}) // some small computers only have the graphics of phones
+        if (auto window = Window::Open({.title = "icons", .hidden = true, .embedded = embedded}, error))
+            return window;
+    throw std::runtime_error(error);
 }
 
 }

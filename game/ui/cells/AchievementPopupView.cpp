@@ -53,7 +53,7 @@ void AchievementPopupView::ShowNext() {
     if (!keeper || keeper->AchievementRewardNum() == 0 || !UIManager::Instance().IsFree()) return;
     const bool isGuided = Player().guideToturial || GuideManager::guiding();
     if (isGuided || !UserFeatureManager::Instance().TryToUnlock(Features::Achievement)) return;
-    Show(keeper->AccomplishedAchievements()); // which notes that they are told: it returns each only once
+    Show(keeper->AccomplishedAchievements()); // which returns each only once
 }
 
 void AchievementPopupView::Show(const std::vector<AchievementItem>& reached) {
@@ -70,7 +70,7 @@ void AchievementPopupView::Show(const std::vector<AchievementItem>& reached) {
     name->SetKey(isOne ? ownName : "achievements_reached");
     video->Owner().SetActive(hasVideos);
     ApplyStyle(*notice, hasVideos ? "notice-with-video" : "notice-plain");
-    RewardVideo::Offer(EVideoChannel::sevenday_reward_video); // the achievements' window plays the same
+    RewardVideo::Offer(EVideoChannel::sevenday_reward_video); // as their window does
     enter->Play();
     isShown = true;
     secondsSeen = 0;

@@ -38,8 +38,6 @@ std::array<AttributeValue, 4> AttributesOf(const EquipAttributeInfo& info) {
              {info.trail, info.curTrailAdd, info.maxTrail + club, scale.minTrail, scale.maxTrail}}};
 }
 
-// ---- one bar
-
 void EquipAttributeSliderView::Show(const AttributeValue& value) {
     spark->SetActive(false);
     flow->shine = 0;
@@ -69,8 +67,6 @@ Tween EquipAttributeSliderView::Grow(const AttributeValue& value) {
 }
 
 void EquipAttributeSliderView::Flash() { Restart(*spark); }
-
-// ---- all of them
 
 void AttributeBars::Show(const EquipAttributeInfo& info, EShown shown) {
     auto values = AttributesOf(info);

@@ -20,7 +20,6 @@ struct AttributeValue {
 };
 std::array<AttributeValue, 4> AttributesOf(const EquipAttributeInfo& info); // weight, speed, size, trail
 
-// One bar.
 class EquipAttributeSliderView final : public View {
 public:
     void Show(const AttributeValue& value);
@@ -34,7 +33,6 @@ private:
     Part<engine::Text> baseValTxt{this, "value"}, attrAddTxt{this, "gain"};
 };
 
-// All four.
 class AttributeBars final : public View {
 public:
     // As it is; with what the next level adds, or all further ones; or as at its top level.

@@ -24,7 +24,7 @@ void BallProgress::ShowStep(const EquipItem& ball) {
 
 void BallProgress::ShowEmpty(const EquipmentData& row) {
     Show(0, row.lvlupNum.empty() ? 0 : row.lvlupNum[0]);
-    slider->Set(0, false); // also without levels, which Show takes for a full one
+    slider->Set(0, false); // also without levels
 }
 
 void BallProgress::ShowFull() {

@@ -1,4 +1,4 @@
-// Tells players in words what a chest can hold.
+// Tells in words what a chest can hold.
 #pragma once
 #include "common/tables/ShopTables.h"
 #include "engine/scene/Object.h"
@@ -16,7 +16,7 @@ std::string MoneyOf(const BoxData& chest);
 // All of it in a few words: "Mostly class D balls and shards, and 100 to 200 coins".
 std::string SummaryOf(const BoxData& chest);
 
-// Shows the chest's description in a bubble above the cell that shows the chest. Nothing for an unknown one.
+// Shows its description in a bubble above the cell that shows it. Nothing for an unknown one.
 void TellOfChest(int boxId, const engine::Object& cell, BubblePopupWindow& bubble);
 
 }

@@ -21,7 +21,7 @@ REGISTER_COMPONENT(MaterialPurchase)
 namespace {
 
 constexpr int kMostTyped = 1000;
-constexpr int kMost = 9999; // by "plus", which may go on after that; the field takes four signs
+constexpr int kMost = 9999; // by "plus", as the field takes four signs
 
 std::string ReportOf(EquipQuality quality) { // for analytics
     constexpr std::string_view kLetters = "dcbas";

@@ -1,4 +1,4 @@
-// Sells as much of a material as the player chooses, by typing a number or by "minus" and "plus".
+// Sells as much of a material as the player types, or chooses by "minus" and "plus".
 #pragma once
 #include "common/tables/ShopTables.h"
 #include "engine/base/Event.h"

@@ -1,4 +1,4 @@
-// What the player has of coins or cash, with a way to more. It counts up or down to a new amount by itself.
+// The player's coins or cash, with a way to more. It counts to a new amount by itself.
 #pragma once
 #include "common/records/Enums.h"
 #include "engine/canvas/Button.h"

@@ -14,7 +14,7 @@ namespace game {
 DEFINE_FIELDS(RandomDelayUIShiny, type, randomDelayRange, duration)
 REGISTER_COMPONENT(RandomDelayUIShiny)
 
-// Only signed-in players see fun modes, for whom the keeper is there.
+// The keeper is there for all who see fun modes.
 static bool MayShine(const Object& picture, FunPlayType type) {
     if (const Control* button = picture.rect->control) return button->IsInteractable();
     const FunPlayInfo* info = Module<FunPlayDataKeeper>::Instance()->GetFunPlayInfo(type);

@@ -20,8 +20,8 @@ class RewardPanel final : public View {
 public:
     std::function<void()> leaveCall; // at each tap on single rewards, and again when the panel has gone
 
-    // Each of these replaces what is in sight, but single rewards wait for one another.
-    // One after another, each for a moment. `done` is called when the last one begins to show.
+    // Each of these replaces what is in sight, but single rewards wait for one another, each for a moment.
+    // `done` is called when the last one begins to show.
     void ShowReward(const std::vector<RewardItem>& rewards, std::function<void()> done);
     // All at once; with a target they become one that flies there.
     void ShowRewards(const std::vector<RewardItem>& rewards, engine::RectTransform* target);
@@ -39,8 +39,8 @@ public:
     void OnUpdate() override;
 
 private:
-    // A tap goes on from the first two. With the others, it begins the flight, and another one ends that.
-    // Single rewards also follow each other by themselves, and a package flies by itself.
+    // A tap goes on from the first two. The others fly away at it, and have arrived at another one. Single
+    // rewards also follow each other, and a package flies, by themselves.
     enum class Mode { Single, Upgrade, Ball, Guide, Batch, Package };
     enum class Phase { Shown, Flying, Leaving };
     void Open(Mode newMode);

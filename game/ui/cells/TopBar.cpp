@@ -17,7 +17,7 @@ namespace game {
 
 REGISTER_COMPONENT(TopBar)
 
-// Only signed-in players see it, for whom the keepers are there; but OnUpdate may come after they have gone.
+// The keepers are there for all who see it, but OnUpdate may come later.
 static constexpr float kHiddenAbove = 300; // canvas units over its place
 
 void TopBar::OnCreate() {
@@ -32,7 +32,7 @@ void TopBar::OnCreate() {
     SetupPlayerInfo();
 }
 
-// Lets the keeper ask the server when achievements may have changed, since their dot is here.
+// The keeper asks the server when achievements may have changed: their dot is here.
 void TopBar::OnUpdate() {
     if (auto keeper = Module<AchievementDataKeeper>::Instance()) keeper->Update();
 }

@@ -1,7 +1,7 @@
 // Leads new players: by a spotlight on one control, a bubble that says what it is for, and the next steps.
 //
-// Windows lead some guides: they set the stages below, and move the spotlight (GuideManager). Others run by
-// themselves, step by step, as the windows with their controls open (GuideProxyManager).
+// Windows lead some (GuideManager): they set the stages below, and move the spotlight. Others run by
+// themselves as their windows open (GuideProxyManager).
 #pragma once
 #include <string>
 #include <vector>
@@ -16,7 +16,7 @@ namespace game {
 struct EquipItem;
 class WindowBase;
 
-// The guides that run by themselves. The lobby begins them (SetGuide), but BallChangePos the ball page.
+// Guides that run by themselves. The lobby begins them, and the ball page BallChangePos.
 enum class EGuideProxyType { None, BallUpgrade, FragmentCompound, BallChangePos, ClubOpened, FriendOpened };
 
 // A window that these lead through. GetGuideType must be public.
@@ -36,7 +36,7 @@ class GuideManager {
 public:
     static bool guiding(); // any guide, the tutorial too: popups and the back key wait
 
-    // ---- guides that windows lead: which are under way, and how far, which the windows set
+    // ---- guides that windows lead: which are under way, and how far
     static inline bool guidingTutorial = false; // from the sign-in to the first match
     static inline bool guidingOpenCard = false; // the cards after a match won
     static inline bool guidingChest = false;    // the free chest: from the lobby to the shop
@@ -81,7 +81,7 @@ public:
     static void GuideRect(engine::RectTransform* target, bool transparent = false);
     static void MaskCenter(); // the control takes none either
     static void HideGuide();
-    // Shows a control once more, in front of the mask. Whoever asked for it takes it away.
+    // Shows a control once more, in front of the mask, until the caller destroys it.
     static engine::Object* CopyTransform(engine::RectTransform& control);
     // The bubble. Nothing for null.
     static void SetGuidePop(EFrameType type, engine::RectTransform* target, const std::string& term,

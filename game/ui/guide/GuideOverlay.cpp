@@ -127,7 +127,7 @@ void GuideOverlay::OnClickWords(const CanvasTouch&) {
     isTransparent = false;
 }
 
-// Ends the guide when the player does what it asks for. The control acts after that, and may begin the next.
+// The player does what the guide asks for. It ends before the control acts, which may begin the next.
 void GuideOverlay::OnClicking(const TouchTarget& clicked) {
     if (target && IsWithin(clicked.Owner(), target->Owner())) End();
 }
@@ -157,7 +157,7 @@ bool GuideOverlay::IsInReach() const {
 // The player goes on alone.
 void GuideOverlay::GiveUp() {
     using Guides = GuideManager;
-    SignalMgr::Raise<EGameEvent::OnClickGuideMask>(); // at which windows end the guides that may be left
+    SignalMgr::Raise<EGameEvent::OnClickGuideMask>(); // windows end theirs
     if (Guides::guidingTutorial) Guides::FinishGuidePVP();
     Guides::guidingEquip = Guides::guidingOpenCard = Guides::guidingChest = Guides::guidingEquipPin = false;
     End();
@@ -210,7 +210,7 @@ void GuideOverlay::ShowSpotlight() {
     Surround({hole.x - open, hole.y - open, hole.width + 2 * open, hole.height + 2 * open});
 }
 
-// Four masks, the first children of `masks`, lie around the hole: below, left, above and right of it.
+// The first four children of `masks` lie around the hole: below, left, above and right of it.
 void GuideOverlay::Surround(const Rect& hole) {
     const Rect all = Owner().rect->LocalRect();
     const Vec2 from{std::max(hole.x, all.x), std::max(hole.y, all.y)};

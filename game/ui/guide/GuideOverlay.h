@@ -1,5 +1,5 @@
 // The guide as it is seen, above all windows: all but one control darkened, and a bubble in which the host
-// speaks. It comes once the control's window is there, and goes when that is touched, or can't be.
+// speaks. It goes when the player touches the control, or can't.
 #pragma once
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
@@ -53,7 +53,7 @@ private:
     bool isLighting = false, isTransparent = false;
     bool isWindowThere = false;  // the one that it points into has come in
     bool isTextNew = false;      // its size isn't known yet
-    float secondsLit = 0;        // since the spotlight came, or the arrow without one
+    float secondsLit = 0;        // since the spotlight came
     float secondsOutOfReach = 0; // for which its target couldn't be touched
     Part<> masks{this, "masks"};
     Part<engine::Image> centre{this, "centre"};

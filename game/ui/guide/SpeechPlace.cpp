@@ -33,13 +33,12 @@ bool IsAboveWanted(const SpeechSetting& given) {
     return hasRoom ? given.isAboveAsked : above > below;
 }
 
-// The usual place of the speech's lower edge.
 float FootBeside(const SpeechSetting& given, bool isAbove) {
     const Rect& control = given.control;
     return isAbove ? control.Max().y + kArrowRoom : control.y - kArrowRoom - given.size.y;
 }
 
-// How far these parts must move, up (`side` is 1) or down (-1), until none of them hides a price.
+// How far the parts must move up (`side` is 1) or down (-1) to hide no price.
 float WayPast(const std::vector<Rect>& prices, const std::vector<Rect>& parts, float side) {
     constexpr float kBeside = 8;
     const auto pastNext = [&](float way) { // past the first price that is hidden then
@@ -59,12 +58,12 @@ float WayPast(const std::vector<Rect>& prices, const std::vector<Rect>& parts, f
 }
 
 struct FreePlace {
-    float foot;   // the speech's lower edge
+    float foot;
     bool isUsual; // no price was in the way
-    bool isSeen;  // whole
+    bool isSeen;  // as a whole
 };
 
-// On that side of the control, where no price is hidden. None if the arrow would hide one: it can't move.
+// Where no price is hidden on that side. None if the arrow, which can't move, hides one.
 std::optional<FreePlace> FindFreePlace(const SpeechSetting& given, bool isAbove) {
     const Rect &control = given.control, &all = given.screen;
     const Vec2 size = given.size;

@@ -1,5 +1,4 @@
-// Where the guide's speech lies: beside the control that it is about, where it can be seen and hides no
-// price. Lengths are canvas units, and y is upwards:
+// Where the guide's speech lies: beside its control, where it is seen and hides no price. y is upwards:
 //
 //       host
 //     [ speech ]        [control]

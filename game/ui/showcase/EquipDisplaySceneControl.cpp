@@ -61,7 +61,7 @@ EquipDisplaySceneControl* EquipDisplaySceneControl::Find() {
 }
 
 Object& EquipDisplaySceneControl::SetupOf(ShowPlace place) const {
-    // By ShowPlace; the scene's layout sets them all.
+    // By ShowPlace. The scene's layout sets them.
     const Handle<Object> setups[] = {ballSetup, ballCompareSetup, giftBagBallSetup, pinSetup};
     return *setups[int(place)];
 }

@@ -1,5 +1,5 @@
-// On the model of a ball with a show of its own: it forms out of embers, glows, and bursts into sparks. Its
-// particles are in the groups "start", "idle" and "end".
+// On the model of a ball with a show of its own: it forms out of embers, glows and bursts into sparks. Its
+// particles are "start", "idle" and "end".
 #pragma once
 #include "engine/animation/Animator.h"
 #include "engine/scene/Task.h"

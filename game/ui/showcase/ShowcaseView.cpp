@@ -61,7 +61,7 @@ void ShowcaseView::OnDisable() {
     sceneLoaded.Reset();
     lastPicture.reset();
     std::erase(viewers, this);
-    // If another view is in front now, that switches it on again before it is drawn.
+    // Another view that is in front switches it on again before it is drawn.
     if (auto* control = EquipDisplaySceneControl::Find()) control->CameraOf(of).Owner().SetActive(false);
     SwitchScene();
 }
