@@ -73,7 +73,7 @@ private:
     Standstill standstill{engine::SinceBoot};
 
 public:
-    // ---- also for sessions and the Listener
+    // ---- for the Listener, too
     std::optional<boost::asio::ssl::context> tls; // for other machines; nothing: only this one may connect
     std::map<ConnectionId, std::weak_ptr<SocketSession>> sockets;
     ConnectionId lastId = 0;
