@@ -45,13 +45,13 @@ constexpr std::array<Result LevelResult::*, kSkillCount> kResults{
     &LevelResult::beginner, &LevelResult::regular, &LevelResult::expert};
 
 // A level's score when each of its rounds goes as one of those that were played.
-int DrawScore(const std::vector<const Frames*>& rounds, std::mt19937& random) {
+int DrawScore(const std::vector<const Pattern*>& rounds, std::size_t skill, std::mt19937& random) {
     const int count = int(rounds.size());
     BowlingScoreKeeper keeper(count);
-    const auto pick = [&](const Frames& frames) { return frames[random() % frames.size()]; };
     for (int round = 1; round <= count; round++) {
-        const Frames& frames = *rounds[round - 1];
-        Frame frame = pick(frames);
+        const Frames& frames = (*rounds[round - 1])[skill];
+        const auto pick = [&] { return frames[random() % frames.size()]; };
+        Frame frame = pick();
         for (int thrown = 1; !keeper.IsRoundFinish(round); thrown++) {
             keeper.SetScoreMask(round, thrown, frame.first);
             if (frame.first != kFullRack) {
@@ -59,7 +59,7 @@ int DrawScore(const std::vector<const Frames*>& rounds, std::mt19937& random) {
                 thrown++;
                 keeper.SetScoreMask(round, thrown, frame.second);
             }
-            frame = pick(frames); // for the last round's extra throws
+            frame = pick(); // for the last round's extra throws
         }
     }
     return keeper.totalScore();
@@ -77,11 +77,11 @@ Pattern PlayPattern(LevelPlayer& player, const RoundObstacleList& obstacles, con
     return pattern;
 }
 
-Result MeasureSkill(const std::vector<const Frames*>& rounds, int goal, unsigned seed) {
+Result MeasureSkill(const std::vector<const Pattern*>& rounds, std::size_t skill, int goal, unsigned seed) {
     constexpr int kPlays = 400;
     std::mt19937 random(seed);
     std::vector<int> scores;
-    for (int i = 0; i < kPlays; i++) scores.push_back(DrawScore(rounds, random));
+    for (int i = 0; i < kPlays; i++) scores.push_back(DrawScore(rounds, skill, random));
     std::ranges::sort(scores);
     const auto lost = std::ranges::lower_bound(scores, goal) - scores.begin();
     Result result{.wins = 1 - double(lost) / kPlays};
@@ -104,11 +104,8 @@ std::vector<LevelResult> MeasureAll(const Options& options) {
             rounds.push_back(&pattern->second);
         }
         LevelResult& result = results.emplace_back(id + 1, level->LevelRounds(), level->completeScore);
-        for (std::size_t skill = 0; skill < kSkillCount; skill++) {
-            std::vector<const Frames*> frames;
-            for (const Pattern* pattern : rounds) frames.push_back(&(*pattern)[skill]);
-            result.*kResults[skill] = MeasureSkill(frames, result.goal, options.seed);
-        }
+        for (std::size_t skill = 0; skill < kSkillCount; skill++)
+            result.*kResults[skill] = MeasureSkill(rounds, skill, result.goal, options.seed);
     }
     return results;
 }

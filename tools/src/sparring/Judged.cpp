@@ -36,15 +36,9 @@ MatchLane DrawLane(const ServerTables& tables, std::mt19937& random) {
     return lane;
 }
 
-struct JudgedThrow {
-    int fallen = 0; // a bit for each pin
-    bool isRefused = false;
-};
-
-// Throws, and lets the server judge what a game would tell it.
-JudgedThrow ThrowBeforeJudge(const ThrowToRecord& begun, int standing, const EquipItem& ball,
-                             const MatchLane& lane, const ServerTables& tables) {
-    const PlaybackData record = ThrowRecorder(begun).Run();
+// Whether the server refuses what a game would tell it of the throw.
+bool IsRefused(const ThrowToRecord& begun, const PlaybackData& record, int standing, const EquipItem& ball,
+               const MatchLane& lane, const ServerTables& tables) {
     const std::string text = engine::ToBase64(GameUtil::PackThrowData(record));
     const ToldThrow told{.thrown = begun.thrown,
                          .from = begun.ballPosition,
@@ -55,7 +49,7 @@ JudgedThrow ThrowBeforeJudge(const ThrowToRecord& begun, int standing, const Equ
                          .record = text};
     const char* fault = FindFault(told, tables, std::span(&ball, 1), lane);
     if (fault) std::fprintf(stderr, "Refused a throw of ball %d: %s\n", ball.id, fault);
-    return {record.pinStatus, fault != nullptr};
+    return fault != nullptr;
 }
 
 // Throws at a full rack, and at what is left of it. The first throw goes anywhere unless it is aimed. Returns
@@ -69,9 +63,9 @@ int PlayRound(Bowler& bowler, const EquipItem& ball, const MatchLane& lane, cons
     for (int standing = kFullRack, thrown = 0; thrown < kThrows && standing; thrown++) {
         if (isFirstAimed || thrown > 0) gesture = bowler.Aim(ball, lane, standing);
         const ThrowToRecord begun = bowler.Throw(gesture, ball, lane, standing, bowler.RandomBetween(0, 15));
-        const auto [fallen, isRefused] = ThrowBeforeJudge(begun, standing, ball, lane, tables);
-        standing &= ~fallen;
-        refused += isRefused;
+        const PlaybackData record = ThrowRecorder(begun).Run();
+        refused += IsRefused(begun, record, standing, ball, lane, tables);
+        standing &= ~record.pinStatus;
     }
     return refused;
 }

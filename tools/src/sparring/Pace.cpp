@@ -17,17 +17,11 @@ struct Climb {
     int missed = 0;                         // matches for which the fee of the best open hall wasn't there
 };
 
-std::vector<SceneConfigData> HallsOfLadder(const ServerTables& tables) {
-    std::vector<SceneConfigData> halls;
-    std::ranges::copy_if(tables.GetAllData<SceneConfigData>(), std::back_inserter(halls),
-                         [](const SceneConfigData& row) { return row.sceneType == 0; });
-    return halls;
-}
-
 // Of somebody who wins that share of so many matches.
 Climb ClimbHalls(const ServerTables& tables, double share, int matches, unsigned seed) {
     constexpr int kMatchesADay = 10;
-    const std::vector<SceneConfigData> halls = HallsOfLadder(tables);
+    std::vector<SceneConfigData> halls = tables.GetAllData<SceneConfigData>();
+    std::erase_if(halls, [](const SceneConfigData& row) { return row.sceneType != 0; }); // not on the ladder
     std::int64_t gifts = 0; // coins of a day, in which each free gift is taken once
     for (const FreeRewardData& gift : tables.GetAllData<FreeRewardData>())
         if (gift.rewardType == EBonusRewardType::Coin) gifts += gift.rewardNum;
