@@ -61,8 +61,8 @@ inline bool ReadOptions(std::span<char* const> words, const std::vector<Option>&
 
 // For words that weren't understood. Returns what the tool ends with.
 inline int PrintHelp(const char* help, std::span<char* const> words) {
-    const auto asks = [](std::string_view word) { return word == "--help" || word == "-h"; };
-    const bool isAsked = std::ranges::any_of(words, asks);
+    const bool isAsked = std::ranges::count(words, std::string_view("--help")) > 0 ||
+                         std::ranges::count(words, std::string_view("-h")) > 0;
     std::fputs(help, isAsked ? stdout : stderr);
     return isAsked ? 0 : 2;
 }

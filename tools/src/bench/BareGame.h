@@ -2,8 +2,6 @@
 #pragma once
 #include "engine/base/TempFolder.h"
 
-#include <functional>
-
 void RunFrame(); // of the game, without drawing
 // Runs frames until then, and returns how many. A Fault when the game gets stuck, since its log is off.
 int RunUntil(const std::function<bool()>& isReached, const std::function<void()>& runFrame = RunFrame);

@@ -4,7 +4,6 @@
 
 #include <benchmark/benchmark.h>
 
-#include <algorithm>
 #include <cstdint>
 
 // How often the heap was asked since the start. A frame in which nothing new appears should not ask it.

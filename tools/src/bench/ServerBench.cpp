@@ -53,9 +53,7 @@ struct BusyServer {
     }
     void SignIn(const std::string& device) {
         const LoginRequest request{.deviceId = device};
-        token = server::Ask<LoginResponse>(servers.game, "UserLogin", "", ++lastRequest, request)
-                    .data.value()
-                    .token;
+        token = Ask<LoginResponse>(servers.game, "UserLogin", "", ++lastRequest, request).data.value().token;
     }
 
     engine::TempFolder folder;

@@ -1,7 +1,6 @@
 #include "tools/src/journey/Equipment.h"
 
 #include "common/tables/LevelConfig.h"
-#include "engine/canvas/Text.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/GameDataHub.h"

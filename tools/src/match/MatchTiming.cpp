@@ -35,6 +35,7 @@ void MatchTiming::AddFrame(double seconds) {
     const WindowBase* front = UIManager::Instance().Front();
     if (front && front->WindowId() == EWindow::MatchResult) {
         isRunning = false;
+        counted = {}; // another match may begin with the same turn
         return;
     }
     const Part part = CurrentPart();

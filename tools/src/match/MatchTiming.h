@@ -5,10 +5,7 @@
 
 class MatchTiming {
 public:
-    void Begin() { // at the tap; the window of the result ends it
-        isRunning = true;
-        counted = {};
-    }
+    void Begin() { isRunning = true; } // at the tap; the window of the result ends it
     void AddFrame(double seconds);
     void CountThrow(); // of the current match, which there must be, once its score is shown
     void Print(const char* game) const;

@@ -129,16 +129,13 @@ void Watch::NoteProgress(const std::string& screen, bool hasWay, double seconds)
     const UIManager& ui = UIManager::Instance();
     const WindowBase* top = ui.GetTop();
     const bool isPlaying = top && top->WindowId() == EWindow::Battle && !ui.currentPopupWindowCount();
+    // The tutorial wants other throws than a monkey's, and may go on for ever.
+    const bool isTutorial = top && top->WindowId() == EWindow::Toturial;
     if (!isPlaying) lastTurn += seconds; // only time on a lane counts
-    if (screen != lastScreen || isPlaying) lastChange = spent;
+    if (screen != lastScreen || isPlaying || isTutorial) lastChange = spent;
     lastScreen = screen;
     waited = ui.loadingShow() ? waited + seconds : 0;
-    if (hasWay || (ui.loadingShow() && waited <= kLongestWait)) lastTouchable = spent;
-    // The tutorial wants other throws than a monkey's, and may go on for ever.
-    if (top && top->WindowId() == EWindow::Toturial) {
-        lastChange = spent;
-        lastTouchable = spent;
-    }
+    if (hasWay || isTutorial || (ui.loadingShow() && waited <= kLongestWait)) lastTouchable = spent;
 }
 
 bool Watch::Look(const std::string& screen, bool hasWay) {

@@ -86,7 +86,7 @@ void TellTableFaults() {
 }
 
 struct Options {
-    int port = 7421;
+    std::uint16_t port = 7421; // 0: any free one
     game::server::ServerWorld world{.package = engine::Assets::PackageFolder()};
     std::string mailFile;   // empty: there is no mail
     bool onlyTells = false; // prints what players have written, and runs no server
@@ -95,11 +95,6 @@ struct Options {
 // False when there is an unknown option, or one that can't have its value.
 bool ReadWords(std::span<char* const> words, Options& options) {
     game::server::ServerWorld& world = options.world;
-    const auto readPort = [&](const char* value) {
-        const auto number = engine::ParseNumber<std::uint16_t>(value);
-        options.port = number.value_or(0);
-        return number.has_value();
-    };
     const auto readSeason = [&](const char* value) {
         const auto time = ReadTime(value);
         world.seasonLength = time.value_or(0);
@@ -123,7 +118,7 @@ bool ReadWords(std::span<char* const> words, Options& options) {
     const auto readNewest = [&](const char* value) {
         return readInto(world.newestVersion)(value) && game::Util::GetVersionNumber(value);
     };
-    return ReadOptions(words, {{"--port", readPort},
+    return ReadOptions(words, {{"--port", options.port, 0},
                                {"--season", readSeason},
                                {"--data", readFolder},
                                {"--told", readTold},

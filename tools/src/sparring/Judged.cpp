@@ -6,7 +6,6 @@
 #include "engine/base/Digest.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Judge.h"
-#include "server/rules/Matches.h"
 #include "server/rules/Rows.h"
 #include "server/sparring/Bowler.h"
 #include "tools/src/Parallel.h"

@@ -6,7 +6,6 @@
 #include "server/core/Ask.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/MatchResults.h"
-#include "server/rules/Matches.h"
 #include "server/sparring/SparringHall.h"
 #include "server/sparring/SparringPartner.h"
 #include "tools/src/Parallel.h"

@@ -68,16 +68,16 @@ int CountFallen(ThrowSimulation& lane, const std::vector<Vec3>& spots, const Sim
         standing.push_back({pin, spots[pin] + PinSetting(thrown.chance, pin), {}});
     lane.Begin(thrown, standing);
     float time = 0;
-    std::optional<float> rolled; // when the ball's roll was over
-    const auto haveSettled = [&] {
-        return rolled &&
-               ((time > *rolled + kShortestFall && lane.AreAllAtRest()) || time > *rolled + kLongestFall);
-    };
-    while (time < kLongestRoll + kLongestFall && !haveSettled()) {
+    const auto step = [&] {
         lane.Step();
         time += engine::Physics::kStep;
-        if (!rolled && (lane.IsBallInGutter() || lane.HasBallHitPin() || time > kLongestRoll)) rolled = time;
-    }
+    };
+    do step();
+    while (!lane.IsBallInGutter() && !lane.HasBallHitPin() && time <= kLongestRoll);
+    const float rolled = time;
+    while (time < kLongestRoll + kLongestFall && time <= rolled + kLongestFall &&
+           (time <= rolled + kShortestFall || !lane.AreAllAtRest()))
+        step();
     int fallen = 0;
     for (const StandingPin& pin : standing) fallen += lane.IsFallen(pin.pinIndex, kUprightActivityPin);
     return fallen;

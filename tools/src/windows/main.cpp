@@ -36,12 +36,12 @@ Names what is cut off, covered, hard to read or not translated, and ends with 1 
 struct Options {
     std::string output; // a picture, or a folder for many
     std::string language = "English";
-    std::string only; // the one window to draw; empty: all
-    std::optional<Offscreen::Size> size;
+    std::string only;           // the one window to draw; empty: all
+    Offscreen::Size size{0, 0}; // 0: as it fits what is drawn
 
     bool IsFolder() const { return !output.ends_with(".png"); }
     Offscreen::Size ScreenSize() const {
-        if (size) return *size;
+        if (size.width > 0) return size;
         const bool isForSheet = only.empty() && !IsFolder(); // which has about a hundred small pictures
         return isForSheet ? Offscreen::Size{540, 960} : Offscreen::Size{1080, 1920};
     }
@@ -50,13 +50,10 @@ struct Options {
 // Nothing when they make no sense.
 std::optional<Options> ParseOptions(std::span<char*> words) {
     Options options;
-    const auto readSize = [&](const char* value) {
-        options.size = Offscreen::ParseSize(value);
-        return options.size.has_value();
-    };
     std::vector<std::string> outputs;
     const bool isRead = ReadOptions(
-        words, {{"--language", options.language}, {"--only", options.only}, {"--size", readSize}}, &outputs);
+        words, {{"--language", options.language}, {"--only", options.only}, {"--size", options.size}},
+        &outputs);
     if (!isRead || outputs.size() != 1) return {};
     options.output = outputs[0];
     return options;
@@ -102,21 +99,19 @@ constexpr int kCellWidth = 270, kCellHeight = 530; // on the sheet, in pixels
 void AddCell(Object& sheet, Picture picture, float unit) {
     Object& cell = Object::Create(picture.name, &sheet);
     RectTransform::Of(cell);
-    const auto place = [unit](Object& part, float height, float aboveMiddle) {
-        part.rect->SetSize(Vec2{kCellWidth - 10, height} * unit);
-        part.rect->SetAnchoredPosition(Vec2{0, aboveMiddle} * unit);
-    };
     Object& image = Object::Create("picture", &cell);
     image.Add<Image>().SetTexture(
         std::make_shared<Texture>(std::move(picture.image), Texture::Options{.mipmaps = true}));
-    place(image, 462, 20);
+    image.rect->SetSize(Vec2{kCellWidth - 10, 462} * unit);
+    image.rect->SetAnchoredPosition(Vec2{0, 20} * unit); // from the cell's middle
     Object& label = Object::Create("name", &cell);
     auto& text = label.Add<Text>();
     TextStyle style = text.Style();
     style.size = 20 * unit;
     text.SetStyle(style);
     text.SetText(picture.name);
-    place(label, 30, -236);
+    label.rect->SetSize(Vec2{kCellWidth - 10, 30} * unit);
+    label.rect->SetAnchoredPosition(Vec2{0, -236} * unit);
 }
 
 ImageData MakeSheet(Offscreen& screen, std::vector<Picture> pictures) {
