@@ -16,7 +16,7 @@ using namespace game;
 namespace {
 
 // Each row is a touch, by the control's name or =TERM of its text, and the name of the picture after it
-// (Looks.h). StageServers has given the player the balls and pins that are named.
+// (Looks.h). StageServers has given the player the balls that are named.
 
 // ---- the page of balls, from its top. Each part ends there
 

@@ -101,21 +101,11 @@ bool SearchOlder(Stage& stage) {
 }
 
 bool Meet(Stage& stage, SharedTable& table, int side, Meeting meeting) {
-    switch (meeting) {
-    case Meeting::Friends:
-        return ChallengeAsFriends(stage, table, side);
-    case Meeting::Club:
-        return ChallengeInClub(stage, table, side);
-    case Meeting::Cup:
-        return EnterCup(stage);
-    case Meeting::Bet:
-        return Bet(stage, side);
-    case Meeting::Older:
-        return SearchOlder(stage);
-    case Meeting::Search:
-    case Meeting::PartnerAgain:
-        break;
-    }
+    if (meeting == Meeting::Friends) return ChallengeAsFriends(stage, table, side);
+    if (meeting == Meeting::Club) return ChallengeInClub(stage, table, side);
+    if (meeting == Meeting::Cup) return EnterCup(stage);
+    if (meeting == Meeting::Bet) return Bet(stage, side);
+    if (meeting == Meeting::Older) return SearchOlder(stage);
     return SearchOnLadder(stage, table.games[side]);
 }
 

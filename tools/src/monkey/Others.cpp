@@ -87,9 +87,8 @@ struct Neighbours {
     std::string Answer() {
         const auto mine = visit.store.lobby.challenges.find(visit.me);
         if (mine == visit.store.lobby.challenges.end()) return ChallengePlayer();
-        const bool isRefused = random() % 2;
-        mine->second.state = isRefused ? ChallengeState::Refused : ChallengeState::Cancelled;
-        return isRefused ? "refused" : "told that the challenge is cancelled";
+        mine->second.state = random() % 2 ? ChallengeState::Refused : ChallengeState::Cancelled;
+        return "answered by refusing or cancelling the challenge";
     }
 };
 

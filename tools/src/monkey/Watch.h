@@ -11,7 +11,6 @@ public:
     Watch();
     ~Watch();
 
-    // ---- set before the monkey plays
     bool tells = false;            // prints each action
     bool isConnectionPoor = false; // errors of the connection are no fault
 
