@@ -42,7 +42,7 @@ Climb ClimbHalls(const ServerTables& tables, double share, int matches, unsigned
         rating += hasWon ? points.win : -points.lose;
         coins -= hall.enterFee;
         if (hasWon) coins += PotOf(hall);
-        if (hasWon && random() % 4 == 0) coins += hall.enterFee; // the free card
+        if (hasWon && random() % 4 == 0) coins += std::max(hall.enterFee / 4, 400); // as DealCards has it
     }
     return climb;
 }
