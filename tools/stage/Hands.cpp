@@ -10,22 +10,13 @@
 #include "engine/platform/Screen.h"
 #include "engine/scene/World.h"
 #include "engine/tween/Ease.h"
-#include "game/core/log/GameLog.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/transition/Transition.h"
 
-#include <cstdio>
 #include <set>
 
 using namespace engine;
 using namespace game;
-
-void PrintEndOfLog(const std::string& prefix) {
-    constexpr std::size_t kLines = 30;
-    const std::vector<std::string> log = GameLog::GetLogContent();
-    for (std::size_t i = log.size() - std::min(log.size(), kLines); i < log.size(); i++)
-        std::fprintf(stderr, "%s%s\n", prefix.c_str(), log[i].c_str());
-}
 
 // ---- what is there
 

@@ -11,8 +11,6 @@ namespace game {
 class WindowBase;
 }
 
-void PrintEndOfLog(const std::string& prefix = ""); // of each line
-
 // ---- what is there
 
 // The window's and the object's path in it, as faults are told: "MailWindow /sheet/close".

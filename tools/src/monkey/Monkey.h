@@ -45,11 +45,8 @@ public:
 
     // ---- how it went
     bool HasThrown() const { return watch.Throws() > 0; }
-    double SecondsSpent() const { return watch.Spent(); } // without those that it looked away
-    void Tell(const std::string& fault) {                 // that others have found
-        watch.Tell(fault);
-        ShowFault();
-    }
+    double SecondsSpent() const { return watch.Spent(); }      // without those that it looked away
+    void Tell(const std::string& fault) { watch.Tell(fault); } // that others have found
     int Faults() const { return watch.Faults(); }
     void Report() const { // prints where it has been
         curiosity.Report();
