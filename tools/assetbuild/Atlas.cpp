@@ -12,8 +12,8 @@
 
 namespace {
 
-// Each sprite's border pixels are repeated around it, so that filtering takes nothing from its neighbours,
-// also in half and quarter size, where a pixel stands for a block of up to kBorder.
+// A sprite's border pixels are repeated around it, so that filtering takes nothing from its neighbours,
+// also in half and quarter size.
 constexpr int kBorder = 4;
 int WithBorder(int length) { return (length + 2 * kBorder + kBorder - 1) / kBorder * kBorder; }
 

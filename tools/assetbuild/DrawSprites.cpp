@@ -38,7 +38,7 @@ bool IsEven(const engine::ImageData& image, const Area& area, int distance) {
     return true;
 }
 
-// What is stretched between the edges may only change gradually on the way, or it smears.
+// What is stretched between the edges smears unless it changes gradually.
 void CheckStretching(const Sprite& sprite) {
     const auto& [name, slice, image] = sprite;
     const Area across{slice.left, image.width - slice.right - 1, 0, image.height};

@@ -1,6 +1,5 @@
 // finish-music ABC PLAYED.wav OUTPUT.wav: sets loudness and end of a piece that the synthesizer has played.
-// ABC is its notation. A line "% loop BEATS" there makes it repeat without a seam after so many beats of its
-// tempo (Q:1/4=…); else it is a fanfare.
+// "% loop BEATS" in ABC, its notation, repeats it without a seam after so many beats; else it is a fanfare.
 #include "tools/assetbuild/Program.h"
 #include "tools/assetbuild/Sound.h"
 

@@ -19,7 +19,7 @@ using Function = std::function<Vec3(const Vec3* arguments)>;
 struct Formula::Node {
     std::string name;
     Vec3 constant;
-    std::vector<std::unique_ptr<Node>> arguments;
+    std::vector<std::shared_ptr<Node>> arguments;
     const Function* function = nullptr; // lives as long as the program
 
     Values Evaluate(const Variables& variables, std::size_t count) const {
@@ -107,7 +107,7 @@ public:
     explicit Parser(const std::string& expression) : text(expression), next(text.c_str()) {}
     Parser(const Parser&) = delete; // `next` points into `text`
 
-    std::unique_ptr<Formula::Node> ReadAll() {
+    std::shared_ptr<Formula::Node> ReadAll() {
         auto node = Sum();
         if (Peek()) Fail();
         return node;
@@ -117,7 +117,7 @@ private:
     const std::string text;
     const char* next; // character of it; the last one is 0
 
-    using NodePtr = std::unique_ptr<Formula::Node>;
+    using NodePtr = std::shared_ptr<Formula::Node>;
 
     char Peek() {
         while (*next == ' ') next++;
@@ -137,15 +137,9 @@ private:
         if (found == kFunctions.end()) throw std::runtime_error("unknown function " + name);
         if (found->second.arguments != arguments.size())
             throw std::runtime_error(name + " takes " + std::to_string(found->second.arguments) + " values");
-        return std::make_unique<Formula::Node>(name, Vec3{}, std::move(arguments), &found->second.function);
+        return std::make_shared<Formula::Node>(name, Vec3{}, std::move(arguments), &found->second.function);
     }
-    static NodePtr Call(const std::string& name, NodePtr a, NodePtr b) {
-        std::vector<NodePtr> both;
-        both.push_back(std::move(a));
-        both.push_back(std::move(b));
-        return Call(name, std::move(both));
-    }
-    static NodePtr Constant(Vec3 value) { return std::make_unique<Formula::Node>("", value); }
+    static NodePtr Constant(Vec3 value) { return std::make_shared<Formula::Node>("", value); }
 
     NodePtr Sum() { return Chain('+', '-', &Parser::Product); }
     NodePtr Product() { return Chain('*', '/', &Parser::Value); }
@@ -154,20 +148,20 @@ private:
         NodePtr left = (this->*readPart)();
         for (char c = Peek(); c == sign || c == otherSign; c = Peek()) {
             next++;
-            left = Call({c}, std::move(left), (this->*readPart)());
+            left = Call({c}, {left, (this->*readPart)()});
         }
         return left;
     }
     NodePtr Value() {
-        const char c = Peek();
-        if (Take('-')) return Call("-", Constant({}), Value()); // 0 minus it
+        const unsigned char c = Peek();
+        if (Take('-')) return Call("-", {Constant({}), Value()}); // 0 minus it
         if (Take('(')) {
             NodePtr inner = Sum();
             if (!Take(')')) Fail();
             return inner;
         }
         if (Take('#')) return ReadColor();
-        if (std::isdigit(static_cast<unsigned char>(c)) || c == '.') return ReadNumber();
+        if (std::isdigit(c) || c == '.') return ReadNumber();
         return ReadNamed();
     }
     NodePtr ReadColor() { // rrggbb
@@ -187,7 +181,7 @@ private:
         std::string name;
         while (std::isalnum(static_cast<unsigned char>(*next))) name += *next++;
         if (name.empty()) Fail();
-        if (!Take('(')) return std::make_unique<Formula::Node>(name);
+        if (!Take('(')) return std::make_shared<Formula::Node>(name);
         std::vector<NodePtr> arguments;
         do arguments.push_back(Sum());
         while (Take(','));
@@ -197,9 +191,6 @@ private:
 };
 
 }
-
-Formula::Formula() = default;
-Formula::~Formula() = default;
 
 void Formula::AddLine(const std::string& line) {
     const std::size_t nameEnd = line.find_first_of(" ="), equals = line.find_first_not_of(' ', nameEnd);

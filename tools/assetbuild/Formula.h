@@ -18,8 +18,6 @@ public:
     using Values = std::vector<engine::Vec3>; // one for each point
     using Variables = std::map<std::string, Values>;
 
-    Formula();
-    ~Formula();
     void AddLine(const std::string& line); // throws std::runtime_error with what is wrong
     // Computes the lines in their order, and adds their values to the variables. One must be there already:
     // it says how many points there are.
@@ -30,7 +28,7 @@ public:
 private:
     struct Line {
         std::string name;
-        std::unique_ptr<Node> expression;
+        std::shared_ptr<Node> expression;
     };
     std::vector<Line> lines;
 };

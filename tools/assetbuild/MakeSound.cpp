@@ -96,7 +96,7 @@ public:
 private:
     enum class Swell { No, Yes };
     using Reader = std::function<void(Mixer&, std::istream&)>; // of the rest of a line
-    // Reads the arguments of a function, in their order, and calls it.
+    // Reads a function's arguments in their order, and calls it.
     template <class... T> static Reader Layer(void (Mixer::*add)(T...)) {
         return [add](Mixer& mixer, std::istream& words) {
             std::tuple<T...> values;

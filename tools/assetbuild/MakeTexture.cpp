@@ -19,8 +19,9 @@ using namespace engine;
 
 namespace {
 
+enum class Shape { Flat, Round, Ball };
+
 struct Surface {
-    enum class Shape { Flat, Round, Ball };
     Shape shape = Shape::Flat;
     int width = 0, height = 0; // of the texture
     std::string holes;         // where a ball's finger holes are
@@ -113,7 +114,7 @@ ImageData Compute(const Surface& surface, const Formula& formula) {
         for (int i = start; i < end; i++) {
             const auto at = std::size_t(i - start);
             Vec3 color = colors[at];
-            if (surface.shape == Surface::Shape::Ball) color = DrillHoles(color, points[at]);
+            if (surface.shape == Shape::Ball) color = DrillHoles(color, points[at]);
             std::uint8_t* pixel = &image.pixels[std::size_t(i) * 4];
             pixel[0] = ToByte(color.x);
             pixel[1] = ToByte(color.y);
@@ -142,13 +143,13 @@ void ReadLine(const std::string& line, const std::filesystem::path& path, Surfac
     if (line.find('=') != line.npos) {
         formula.AddLine(line);
     } else if (first == "ball") {
-        surface = {Surface::Shape::Ball, 1024, 512, ""};
+        surface = {Shape::Ball, 1024, 512, ""};
         words >> surface.holes;
     } else if (first == "round" || first == "flat") {
-        surface.shape = first == "round" ? Surface::Shape::Round : Surface::Shape::Flat;
+        surface.shape = first == "round" ? Shape::Round : Shape::Flat;
         words >> surface.width >> surface.height;
     } else if (first == "palette") {
-        surface = {Surface::Shape::Flat, 64, 8, ""};
+        surface = {Shape::Flat, 64, 8, ""};
         AddPalette(words, formula);
     } else if (first == "include" && words >> name) {
         ReadFile(path.parent_path() / (name + ".part"), surface, formula);

@@ -54,7 +54,7 @@ std::optional<TutorialStrikeData> RecordStrike(ThrowSimulation& lane, const Simu
 
 // What the lesson has the player do.
 struct Lesson {
-    const char* name;
+    std::string file;
     float start;        // of the ball, in metres right of the lane's middle
     float acceleration; // to the right, which makes the curve
     float fastest;      // m/s that the offered ball can have
@@ -87,12 +87,12 @@ std::optional<TutorialStrikeData> FindStrike(const Lesson& lesson) {
 
 int main(int count, char** arguments) {
     return RunProgram("record-strikes FOLDER", count, arguments, [&] {
-        constexpr Lesson kLessons[] = {{"StraightStrike", 0, 0, 5.45f}, {"CurveStrike", -0.25f, 0.19f, 5.1f}};
-        for (const Lesson& lesson : kLessons) {
-            const std::string file = std::string(lesson.name) + ".bytes";
+        const Lesson lessons[] = {{"StraightStrike.bytes", 0, 0, 5.45f},
+                                  {"CurveStrike.bytes", -0.25f, 0.19f, 5.1f}};
+        for (const Lesson& lesson : lessons) {
             const std::optional<TutorialStrikeData> strike = FindStrike(lesson);
-            if (!strike) throw std::runtime_error("no strike for " + file);
-            WriteOutput(std::filesystem::path(arguments[1]) / file, GameUtil::GetStrikeData(*strike));
+            if (!strike) throw std::runtime_error("no strike for " + lesson.file);
+            WriteOutput(std::filesystem::path(arguments[1]) / lesson.file, GameUtil::GetStrikeData(*strike));
         }
     });
 }

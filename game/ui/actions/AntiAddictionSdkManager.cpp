@@ -102,7 +102,7 @@ void AntiAddictionSdkManager::AtadSwitchCallBack() const {
     GameLog::Log(kLog, Concat("play-time limits are on: ", service->QueryAtadSwitch() ? "True" : "False"));
 }
 
-// ---- play time. Today's stands still in a pause, as game time does; `endOfPlay` doesn't.
+// ---- play time, which stands still in a pause; `endOfPlay` doesn't
 
 void AntiAddictionSdkManager::Update() {
     if (!isSignedIn || Clock::GameTime() < nextTick || !HasLimit()) return;

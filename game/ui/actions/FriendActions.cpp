@@ -18,7 +18,7 @@ namespace {
 
 bool Always() { return true; }
 
-// The server has refused, since things aren't as the lists show them: they are asked for again.
+// After these refusals, the lists are out of date: asks for them again.
 void RefreshListsAfter(EErrorCode code) {
     using enum EErrorCode;
     if (code == Unfriended || code == AlreadyFriended || code == FriendInfoQueryError)

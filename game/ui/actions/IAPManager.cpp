@@ -228,8 +228,8 @@ void IAPManager::OnFinished(const std::string& orderId) {
     ReplaceReceipt(*paid, finished);
 }
 
-// Several things may be sold as one product: the latest order is meant, of this player if there is one. Its
-// record may be gone, with a device or in a restart.
+// Several things may be sold as one product: the latest order is meant, of this player if there is one. It
+// may be gone, with a device or in a restart.
 std::optional<IndentResult> IAPManager::FindOrder(const std::string& product) const {
     const IndentResult *own = nullptr, *ofOthers = nullptr;
     for (const IndentResult& order : orders.GetAllCache()) {

@@ -75,10 +75,10 @@ bool CheckDisplayPackage(bool isCounted) {
     return true;
 }
 
-// ---- the chest from the sky. These functions of a keeper stand here since they open a window.
+// ---- the chest from the sky. These functions of a keeper are here as they open a window.
 
 void BonusWheelDataKeeper::CheckSyncSkyFallPackage() {
-    // The server gives one a day as soon as it is asked, so it is only asked for players who could open it.
+    // The server gives one a day when it is asked, which is only for players who could open it.
     const bool canPay = Player().cash >= RowOf<GlobalConfigData>(0).skyfallCashCost;
     if (!canPay && !RewardVideo::AreThere()) return;
     if (GuideManager::guiding() || !UserFeatureManager::Instance().TryToUnlock(Features::SkyDropGift)) return;

@@ -24,7 +24,7 @@ void ShowTaskChests(const GetTaskRewardResponse& reply, ETaskRewardType type) {
     // Rewards without a chest around them come in one.
     if (chests.empty() && !reply.rewardItems.empty()) chests.push_back({id, reply.rewardItems});
     if (chests.empty()) GameLog::LogError("Null box reward list");
-    UIManager::Instance().ShowBoxReward(chests); // opens a window for each
+    UIManager::Instance().ShowBoxReward(chests); // a window for each
     RaiseMoneyChanged(true);
 }
 
