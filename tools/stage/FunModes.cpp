@@ -36,8 +36,7 @@ const char* CardOf(FunPlayType mode) {
 bool Press(Stage& stage, EWindow window, std::string_view part, std::string_view button = "") {
     if (!stage.RunUntil([&] { return FrontWindow(window); }, kAnswerComes))
         return stage.TellMissing(NameOf(window));
-    stage.Run(kWindowSettles);
-    stage.TakePicture(NameOf(window));
+    stage.TakePictureAfter(kWindowSettles, NameOf(window));
     const WindowBase* front = FrontWindow(window); // it may have gone again
     const Object* control = front ? front->Owner().FindDeep(part) : nullptr;
     if (control && !button.empty()) control = control->FindDeep(button);

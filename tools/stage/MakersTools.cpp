@@ -63,17 +63,15 @@ void TryScene(Stage& stage, const Object& scenes, const Object& button) {
     }
     // These only press a key in the scene, and stay until it is left.
     for (Button* key : PartOf(scenes, "keys").AllInChildren<Button>(false)) stage.Tap(key->Owner());
-    stage.Run(kSettled / 2);
-    stage.TakePicture(name);
+    stage.TakePictureAfter(kSettled / 2, name);
     LeaveScene(stage, scenes);
 }
 
 void TryScenesInLog(Stage& stage, const Object& scenes) {
-    static const std::set<std::string> kOnLane{"BallPinModifier", "ImpulseKeyTest", "LevelEditor"};
-    static const std::set<std::string> kLeadAway{"ShowSceneTest", "EquipGuideTest"};
+    static const std::set<std::string> kNeedLaneOrLeadAway{"BallPinModifier", "ImpulseKeyTest", "LevelEditor",
+                                                           "ShowSceneTest", "EquipGuideTest"};
     for (auto& button : PartOf(scenes, "names").Children())
-        if (!kOnLane.contains(button->name) && !kLeadAway.contains(button->name))
-            TryScene(stage, scenes, *button);
+        if (!kNeedLaneOrLeadAway.contains(button->name)) TryScene(stage, scenes, *button);
 }
 
 // The first of them begins the test play, and is open there.
@@ -81,8 +79,7 @@ bool TryScenesOnLane(Stage& stage, const Object& scenesInLog) {
     PartOf(scenesInLog, "BallPinModifier").Need<Button>().Click();
     if (!stage.RunUntil([] { return FrontWindow(EWindow::TestDataPlay); }, kPatience))
         return stage.TellMissing("The test play");
-    stage.Run(kSettled);
-    stage.TakePicture("BallPinModifier");
+    stage.TakePictureAfter(kSettled, "BallPinModifier");
     const Object& play = NeedFront(EWindow::TestDataPlay);
     LeaveScene(stage, play); // for the list of scenes
     TryScene(stage, PartOf(play, "scenes"), PartOf(play, "LevelEditor"));
@@ -105,8 +102,7 @@ bool ThrowByNumbers(Stage& stage, float across) {
     const auto throwNumber = [] { return Module<TestDataPlay>::Instance()->currentThrow; };
     PartOf(EWindow::TestDataPlay, "touchX").Need<Slider>().Set(across);
     PartOf(EWindow::TestDataPlay, "touchY").Need<Slider>().Set(0.8f);
-    stage.Run(2 * kSettled); // the camera comes back
-    stage.TakePicture("aimed");
+    stage.TakePictureAfter(2 * kSettled, "aimed"); // the camera comes back
     const int before = throwNumber();
     stage.TapAndWait(PartOf(EWindow::TestDataPlay, "throw"), 3.6f, "thrown");
     return stage.RunUntil([&] { return throwNumber() != before; }, kPatience);

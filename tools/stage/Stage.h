@@ -42,8 +42,8 @@ public:
     // Where the game hasn't come to: takes the picture "lost", and tells what wasn't there. Always false.
     bool TellMissing(const std::string& what);
     void Film(bool on) { isFilming = on; } // ten pictures a second while it runs
-    // Films all of it from now on, whatever Film says, with a picture each so many frames. Also writes
-    // motion.txt (see Motion.h).
+    // Films all from now on, whatever Film says, with a picture each so many frames and motion.txt
+    // (Motion.h).
     void FilmAll(int framesAPicture);
 
     // For runs whose transcripts are compared with former ones: what the game and its server draw at random

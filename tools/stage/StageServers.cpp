@@ -32,6 +32,14 @@ LoginResponse SignIn(server::GameServer& server, const std::string& deviceId) {
                                       LoginRequest{.deviceId = deviceId})
         .data.value();
 }
+server::PlayerId PlayerOn(const std::string& deviceId, server::Servers& servers) {
+    return servers.store.PlayerOf(SignIn(servers.game, deviceId).token);
+}
+
+// By their number, since the token ends when they sign in elsewhere.
+server::Visit VisitSignedIn(server::Servers& servers) {
+    return {servers.store, {ParseNumber<server::PlayerId>(Player().userId).value()}};
+}
 
 }
 
@@ -66,7 +74,7 @@ StageServers::StageServers(Outside trusted, const std::filesystem::path& package
     folder = path;
     running = this;
     Session::server = kAddress;
-    Worker::SetSynchronous(true); // frames that aren't drawn would otherwise outrun the work of other threads
+    Worker::SetSynchronous(true); // for good: frames that aren't drawn would outrun the work of other threads
 }
 
 StageServers::~StageServers() {
@@ -92,24 +100,20 @@ void StageServers::StartAsKnownGuest(int matches, ETutorialType last) {
 }
 
 void StageServers::MeetOthers() {
-    const auto join = [this](const std::string& device) {
-        return Now().store.PlayerOf(SignIn(Now().game, device).token);
-    };
-    const server::PlayerId known = join("friend"), stranger = join("stranger");
-    server::Visit visit(Now().store, {join(Session::DeviceId())});
+    const server::PlayerId known = PlayerOn("friend", Now()), stranger = PlayerOn("stranger", Now());
+    server::Visit visit(Now().store, {PlayerOn(Session::DeviceId(), Now())});
     visit.Mine<server::FriendCircle>() = {{known}, {stranger}};
     visit.Of<server::FriendCircle>(known).friends = {visit.me};
     visit.Save();
 }
 
 void StageServers::HaveSomeOfAll() {
-    const std::string token = SignIn(Now().game, Session::DeviceId()).token;
-    server::Visit visit(Now().store, {Now().store.PlayerOf(token)});
+    server::Visit visit(Now().store, {PlayerOn(Session::DeviceId(), Now())});
     visit.Mine<server::Wallet>() = {.coin = 200'000, .cash = 2'000};
     constexpr int kIcefloe = 3, kTopLevel = 5;
     const struct {
         EItemType type;
-        int id, count;
+        int id, count; // `id`: in the table of its type
     } gifts[] = {{EItemType::Equip, kIcefloe, 1}, {EItemType::Equip, 4, 1},     {EItemType::Equip, 4, 9},
                  {EItemType::Equip, 9, 1},        {EItemType::Equip, 15, 1},    {EItemType::Equip, 42, 9},
                  {EItemType::Material, 2, 9},     {EItemType::Fragment, 5, 31}, {EItemType::Fragment, 12, 12},
@@ -130,14 +134,14 @@ void StageServers::SignInElsewhere() { SignIn(Now().game, Session::DeviceId()); 
 
 // The server and the game learn it both, as if a reply had told the game.
 void StageServers::PassLevels(int count) {
-    server::Visit visit(Now().store, {ParseNumber<server::PlayerId>(Player().userId).value()});
+    server::Visit visit = VisitSignedIn(Now());
     Player().currentLevel = count - 1; // counted from 0
     visit.Mine<server::LevelProgress>().highest = Player().currentLevel;
     visit.Save();
 }
 
 void StageServers::EarnCoins(int count) {
-    server::Visit visit(Now().store, {ParseNumber<server::PlayerId>(Player().userId).value()});
+    server::Visit visit = VisitSignedIn(Now());
     visit.Mine<server::Wallet>().coin += count;
     Player().coin = visit.Mine<server::Wallet>().coin;
     visit.Save();

@@ -32,7 +32,7 @@ public:
     static StageServers* Running() { return running; } // null when none run
     static inline std::filesystem::path folder;        // what they store; empty when none run
 
-    // ---- to begin the game. Both load its first scene
+    // ---- to begin the game. Both load its first scene in the next frame, until which the servers must live
     // Meets the terms, the sign-in and the tutorial.
     void StartAsNewPlayer(const std::string& language = "English");
     // As the two functions above say. Whoever has played matches also has friends, balls and much else.

@@ -42,20 +42,19 @@ public:
 protected:
     // A fault. Name the window and what is wrong in it; numbers don't make it another one.
     template <class... Words> void Tell(const Words&... words) const { tell(engine::Concat(words...)); }
-    // For events: they may come in the middle of a step of the game, and who hears of a fault may let time
-    // pass.
-    template <class... Words> void TellInNextFrame(const Words&... words) {
-        waiting.push_back(engine::Concat(words...));
+    // For events, which may come within a step of the game: who hears of a fault lets time pass.
+    template <class... T> void TellInNextFrame(const T&... words) {
+        late.push_back(engine::Concat(words...));
     }
     void TellWhatWaits() { // first in EachFrame
-        for (const std::string& fault : std::exchange(waiting, {})) tell(fault);
+        for (const std::string& fault : std::exchange(late, {})) tell(fault);
     }
     // Notes that this is tried. False if it was before: once is enough.
     bool BeginTry(const std::string& what) { return tried.insert(what).second; }
 
 private:
     std::set<std::string> tried;
-    std::vector<std::string> waiting; // faults
+    std::vector<std::string> late; // faults
 };
 
 #define ALL_EXPECTATIONS(E)                                                                                  \

@@ -12,8 +12,7 @@ using namespace game;
 std::unique_ptr<Expectation> ALL_EXPECTATIONS(CALL);
 #undef CALL
 
-// Faults that the game still has, each by some words of what is told. They aren't told, until whoever mends
-// one takes its line out.
+// Some words of each fault that waits to be mended. It isn't told until its line is taken out.
 static constexpr std::initializer_list<const char*> kKnownFaults{};
 
 static Expectations* current = nullptr; // there is only one at a time
@@ -34,8 +33,8 @@ Expectations::~Expectations() { current = nullptr; }
 void Expectations::TellIfNew(const std::string& fault) {
     const auto isIn = [&](const char* words) { return fault.find(words) != fault.npos; };
     if (std::ranges::any_of(kKnownFaults, isIn)) return;
-    // What doesn't make it another fault: numbers, the touch that has led there, and texts but for one at the
-    // end, which is what is wrong.
+    // What doesn't make it another fault: numbers, the touch that has led there, texts but for one at the
+    // end.
     static const std::regex kPassing("[0-9]+|\"[^\"]*\"(?= )|^.* leads to this: ");
     const std::string kind = std::regex_replace(fault, kPassing, "");
     const bool isNew = told.insert(kind).second;

@@ -44,8 +44,7 @@ class FreeIsFree final : public Expectation {
         std::vector<SeenControl> free = SeenControls();
         std::erase_if(free, [](auto& control) { return !IsFree(*control.target); });
         for (const SeenControl& control : free) {
-            if (!BeginTry(Concat(control.name, ' ', free.size())))
-                continue; // anew once there are more or fewer
+            if (!BeginTry(Concat(control.name, ' ', free.size()))) continue; // again with more or fewer
             const std::string fault = Suppose([&] { return FindFault(control, free); });
             if (!fault.empty()) Tell(fault, control.name);
             return; // one at a time

@@ -53,7 +53,7 @@ class GainsAreSeen final : public Expectation {
         const UIManager& ui = UIManager::Instance();
         const WindowBase* top = ui.GetTop();
         const bool isBack = GameFramework::IsLoginSuccess && ui.InFront() == EFront::Page &&
-                            !Windows::KindOf(top->WindowId()).isLane; // a page in front is the top one
+                            !Windows::KindOf(top->WindowId()).isLane; // the top page is in front
         if (!isBack) return;
         const std::vector<Gain> neverShown = std::exchange(owed, {});
         const std::string neverOpenedBy = std::exchange(leavesChest, {});
@@ -75,7 +75,7 @@ class GainsAreSeen final : public Expectation {
         bool hasArrived = false; // in the game
     };
     std::vector<Gain> owed;  // what hasn't been shown yet
-    std::string leavesChest; // the player who has left a chest before its end, or would now; or empty
+    std::string leavesChest; // who has left a chest before its end, or would now; or empty
     Connection answers =
         server::DirectServers::answered.Add(std::bind_front(&GainsAreSeen::OnAnswered, this));
 };

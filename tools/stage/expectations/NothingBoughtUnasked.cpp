@@ -44,8 +44,7 @@ struct Click {
 class NothingBoughtUnasked final : public Expectation {
     // ---- where the player taps
 
-    // A touch is judged by what lay there in the frame before. Its click comes when it ends, in a later
-    // frame.
+    // A touch is judged by what lay there in the frame before. Its click comes with its end, later.
     void EachFrame() override {
         for (const Touch& touch : Input::Touches())
             if (touch.phase == TouchPhase::Began) NoteTouch(touch.position);

@@ -194,8 +194,7 @@ bool ComeBackToLobby() {
     return IsOnFirstPage();
 }
 
-// Does what the dot on this control of the lobby leads to, again and again until it has gone. Empty if all is
-// well.
+// Does what the dot on this control leads to, again and again until it has gone. Empty if all is well.
 std::string FaultOfDot(const SeenControl& root) {
     constexpr int kMostDeeds = 15;
     const Controls lobby = SeenControls();
@@ -207,7 +206,7 @@ std::string FaultOfDot(const SeenControl& root) {
         DotTrail trail(lobby, done);
         const std::optional<EntityId> deed = trail.DoNext(root);
         way = trail.way;
-        if (!ComeBackToLobby()) return ""; // it has led to a match or the like, and nobody can say more
+        if (!ComeBackToLobby()) return ""; // it has led to a match or the like
         const int leftBefore = left;
         left = CountAt(root).value_or(0);
         if (left < leftBefore) {

@@ -24,8 +24,7 @@ std::set<std::string> SeenTexts() {
     return texts;
 }
 
-// Only within Suppose, as the server refuses everything from now on. Empty if all is well, or the control
-// asks for nothing.
+// Only within Suppose: the server refuses everything from now on. Empty if all is well.
 std::string FindFault(const SeenControl& control, StageServers& servers) {
     constexpr int kSteps = 6;
     constexpr float kStep = 0.5f; // seconds
