@@ -205,8 +205,9 @@ static bool CanScrollFree(const Object& part, const Object& cover) {
 }
 
 // What takes the touches on a control, and at how many of the places that are tried.
-static std::map<const TouchTarget*, int> TargetsOn(const Control& control, const Canvas& canvas) {
+static std::map<const TouchTarget*, int> TargetsOn(const Control& control) {
     constexpr int kGrid = 5;
+    const Canvas& canvas = *control.Owner().rect->FindCanvas();
     const auto corners = control.Owner().rect->WorldCorners();
     const Vec2 low = canvas.ToScreen(corners[0]), size = canvas.ToScreen(corners[2]) - low;
     std::map<const TouchTarget*, int> places;
@@ -223,23 +224,23 @@ static bool MayLieAbove(const Object& cover, const Object& control) {
 Faults CoveredControls(const Sight&) { // what is seen doesn't tell who takes touches
     constexpr int kMany = 5;           // of the 25 places
     Faults faults;
-    for (const Canvas* canvas : Canvas::All())
-        for (const Control* control : canvas->Owner().AllInChildren<Control>(false)) {
-            if (!control->IsActive() || !control->IsInteractable()) continue;
-            const std::map<const TouchTarget*, int> targets = TargetsOn(*control, *canvas);
-            if (!targets.contains(control)) continue; // all of it lies behind something, such as a popup
-            for (const auto& [target, places] : targets) {
-                const bool takesTouches = places >= kMany && dynamic_cast<const Control*>(target);
-                if (takesTouches && !MayLieAbove(target->Owner(), control->Owner()))
-                    faults.push_back(NameOf(control->Owner()) + " lies under " + NameOf(target->Owner()));
-            }
+    for (const Control* control : AllInInterface<Control>()) {
+        if (!control->IsActive() || !control->IsInteractable()) continue;
+        const std::map<const TouchTarget*, int> targets = TargetsOn(*control);
+        if (!targets.contains(control)) continue; // all of it lies behind something, such as a popup
+        for (const auto& [target, places] : targets) {
+            const bool takesTouches = places >= kMany && dynamic_cast<const Control*>(target);
+            if (takesTouches && !MayLieAbove(target->Owner(), control->Owner()))
+                faults.push_back(NameOf(control->Owner()) + " lies under " + NameOf(target->Owner()));
         }
+    }
     return faults;
 }
 
 // ---- prices under guides
 
-static Rect PlaceInSight(const Canvas& canvas, const Object& object) {
+static Rect PlaceInSight(const Object& object) {
+    const Canvas& canvas = *object.rect->FindCanvas();
     const Rect place = OnScreen(canvas, object, object.rect->LocalRect());
     const auto* list = object.GetInParents<ScrollView>();
     return list ? Common(place, OnScreen(canvas, list->Owner(), list->Owner().rect->LocalRect())) : place;
@@ -253,17 +254,16 @@ static bool HidesPartOf(const Rect& place, const Seen& seen) {
 
 Faults PricesUnderGuides(const Sight& sight) {
     Faults faults;
-    for (const Canvas* canvas : Canvas::All())
-        for (const auto* price : canvas->Owner().AllInChildren<DeliberateClick>(false)) {
-            if (!price->isNeeded) continue;
-            const Rect place = PlaceInSight(*canvas, price->Owner());
-            const auto isGuideAbove = [&](const Seen& seen) {
-                return seen.graphic->Owner().GetInParents<game::GuideOverlay>() && HidesPartOf(place, seen);
-            };
-            const auto guide = std::ranges::find_if(sight, isGuideAbove);
-            if (guide != sight.end())
-                faults.push_back(NameOf(price->Owner()) + " lies under " + NameOf(guide->graphic->Owner()));
-        }
+    for (const auto* price : AllInInterface<DeliberateClick>()) {
+        if (!price->isNeeded) continue;
+        const Rect place = PlaceInSight(price->Owner());
+        const auto isGuideAbove = [&](const Seen& seen) {
+            return seen.graphic->Owner().GetInParents<game::GuideOverlay>() && HidesPartOf(place, seen);
+        };
+        const auto guide = std::ranges::find_if(sight, isGuideAbove);
+        if (guide != sight.end())
+            faults.push_back(NameOf(price->Owner()) + " lies under " + NameOf(guide->graphic->Owner()));
+    }
     return faults;
 }
 

@@ -20,6 +20,7 @@
 
 using namespace engine;
 using namespace game;
+using namespace game::server;
 
 namespace {
 
@@ -27,31 +28,31 @@ namespace {
 constexpr double kBegin = 1798185600; // 25 December 2026, 8:00
 
 // As a game on that device would. A new device gets a new account.
-LoginResponse SignIn(server::GameServer& server, const std::string& deviceId) {
-    return server::Ask<LoginResponse>(server, "UserLogin", "", Session::NewNumber(),
-                                      LoginRequest{.deviceId = deviceId})
+LoginResponse SignIn(GameServer& server, const std::string& deviceId) {
+    return Ask<LoginResponse>(server, "UserLogin", "", Session::NewNumber(),
+                              LoginRequest{.deviceId = deviceId})
         .data.value();
 }
-server::PlayerId PlayerOn(const std::string& deviceId, server::Servers& servers) {
+PlayerId PlayerOn(const std::string& deviceId, Servers& servers) {
     return servers.store.PlayerOf(SignIn(servers.game, deviceId).token);
 }
 
 // By their number, since the token ends when they sign in elsewhere.
-server::Visit VisitSignedIn(server::Servers& servers) {
-    return {servers.store, {ParseNumber<server::PlayerId>(Player().userId).value()}};
+Visit VisitSignedIn(Servers& servers) {
+    return {servers.store, {ParseNumber<PlayerId>(Player().userId).value()}};
 }
 
 }
 
-void LetHavePlayed(server::Servers& servers, const std::string& deviceId, int matches, ETutorialType last) {
-    server::GameServer& server = servers.game;
+void LetHavePlayed(Servers& servers, const std::string& deviceId, int matches, ETutorialType last) {
+    GameServer& server = servers.game;
     const LoginResponse player = SignIn(server, deviceId);
-    server::Visit visit(servers.store, {servers.store.PlayerOf(player.token)});
-    visit.Mine<server::Profile>().matchCount += matches;
+    Visit visit(servers.store, {servers.store.PlayerOf(player.token)});
+    visit.Mine<Profile>().matchCount += matches;
     visit.Save();
     for (int step = 0; step <= int(last); step++)
-        server::Ask<EmptyResponse>(server, "UserFinishTutorial", player.token, Session::NewNumber(),
-                                   FinishTutorialRequest{.tutorialType = ETutorialType(step)});
+        Ask<EmptyResponse>(server, "UserFinishTutorial", player.token, Session::NewNumber(),
+                           FinishTutorialRequest{.tutorialType = ETutorialType(step)});
 }
 
 void StartAsGuest(std::function<void()> then) {
@@ -67,7 +68,7 @@ StageServers::StageServers(Outside trusted, const std::filesystem::path& package
                      .package = package,
                      .now = [] { return kBegin; },
                      .seed = 1,
-                     .durability = server::Durability::Crash,
+                     .durability = Durability::Crash,
                      .trustsOutsideIds = trusted == Outside::Everybody,
                      .hasStore = [] { return StoreService::Instance().IsAvailable(); },
                      .hasVideos = [] { return VideoProvider::Instance().IsInitialized(); }}) {
@@ -100,16 +101,16 @@ void StageServers::StartAsKnownGuest(int matches, ETutorialType last) {
 }
 
 void StageServers::MeetOthers() {
-    const server::PlayerId known = PlayerOn("friend", Now()), stranger = PlayerOn("stranger", Now());
-    server::Visit visit(Now().store, {PlayerOn(Session::DeviceId(), Now())});
-    visit.Mine<server::FriendCircle>() = {{known}, {stranger}};
-    visit.Of<server::FriendCircle>(known).friends = {visit.me};
+    const PlayerId known = PlayerOn("friend", Now()), stranger = PlayerOn("stranger", Now());
+    Visit visit(Now().store, {PlayerOn(Session::DeviceId(), Now())});
+    visit.Mine<FriendCircle>() = {{known}, {stranger}};
+    visit.Of<FriendCircle>(known).friends = {visit.me};
     visit.Save();
 }
 
 void StageServers::HaveSomeOfAll() {
-    server::Visit visit(Now().store, {PlayerOn(Session::DeviceId(), Now())});
-    visit.Mine<server::Wallet>() = {.coin = 200'000, .cash = 2'000};
+    Visit visit(Now().store, {PlayerOn(Session::DeviceId(), Now())});
+    visit.Mine<Wallet>() = {.coin = 200'000, .cash = 2'000};
     constexpr int kIcefloe = 3, kTopLevel = 5;
     const struct {
         EItemType type;
@@ -118,12 +119,11 @@ void StageServers::HaveSomeOfAll() {
                  {EItemType::Equip, 9, 1},        {EItemType::Equip, 15, 1},    {EItemType::Equip, 42, 9},
                  {EItemType::Material, 2, 9},     {EItemType::Fragment, 5, 31}, {EItemType::Fragment, 12, 12},
                  {EItemType::Fragment, 201, 15},  {EItemType::Fragment, 202, 7}};
-    for (const auto& [type, id, count] : gifts) server::Give(visit, type, id, count);
-    server::NoteRating(visit, visit.me); // which brings the seat in the league
-    constexpr int kWins = 7;             // enough for levels of the season pass, and for an achievement
-    server::Did(visit, visit.me, server::Deed::Win,
-                kWins - server::CountOf(visit, visit.me, server::Deed::Win));
-    auto& owned = server::MyEquipment(visit).owned;
+    for (const auto& [type, id, count] : gifts) Give(visit, type, id, count);
+    NoteRating(visit, visit.me); // which brings the seat in the league
+    constexpr int kWins = 7;     // enough for levels of the season pass, and for an achievement
+    Did(visit, visit.me, Deed::Win, kWins - CountOf(visit, visit.me, Deed::Win));
+    auto& owned = MyEquipment(visit).owned;
     std::ranges::find(owned, kIcefloe, &EquipItem::id)->level = kTopLevel; // it was given above
     visit.Save();
 }
@@ -134,24 +134,24 @@ void StageServers::SignInElsewhere() { SignIn(Now().game, Session::DeviceId()); 
 
 // The server and the game learn it both, as if a reply had told the game.
 void StageServers::PassLevels(int count) {
-    server::Visit visit = VisitSignedIn(Now());
+    Visit visit = VisitSignedIn(Now());
     Player().currentLevel = count - 1; // counted from 0
-    visit.Mine<server::LevelProgress>().highest = Player().currentLevel;
+    visit.Mine<LevelProgress>().highest = Player().currentLevel;
     visit.Save();
 }
 
 void StageServers::EarnCoins(int count) {
-    server::Visit visit = VisitSignedIn(Now());
-    visit.Mine<server::Wallet>().coin += count;
-    Player().coin = visit.Mine<server::Wallet>().coin;
+    Visit visit = VisitSignedIn(Now());
+    visit.Mine<Wallet>().coin += count;
+    Player().coin = visit.Mine<Wallet>().coin;
     visit.Save();
 }
 
 std::optional<StageServers::Money> StageServers::Balance() {
-    const server::PlayerId player = Now().store.PlayerOf(Session::token);
+    const PlayerId player = Now().store.PlayerOf(Session::token);
     if (!player) return {};
-    server::Visit visit(Now().store, {player});
-    const server::Wallet& wallet = visit.Mine<server::Wallet>();
+    Visit visit(Now().store, {player});
+    const Wallet& wallet = visit.Mine<Wallet>();
     return Money{wallet.coin, wallet.cash};
 }
 
@@ -159,7 +159,7 @@ std::string StageServers::Kept() {
     // Times, the day, which any request notes, and the features that the lobby has told of by itself.
     static const std::regex kPassing(
         R"([0-9]{9,}(\.[0-9]+)?|"features":[^\]]*|"remainDuration":[0-9]+|"day":[0-9]+|"checksum":[-0-9]+)");
-    server::Store& store = Now().store;
+    Store& store = Now().store;
     const std::vector<std::string> topics =
         store.database.Texts("SELECT topic || ' ' || record FROM state WHERE player = ? ORDER BY topic",
                              {store.PlayerOf(Session::token)});

@@ -2,13 +2,11 @@
 
 #include "engine/render/Camera.h"
 #include "game/core/service/Module.h"
-#include "game/core/state/GameFramework.h"
 #include "game/play/ToturialPlay.h"
 #include "game/play/battle/BowlingOperationUI.h"
 #include "game/play/battle/ToturialWindow.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/ui/framework/UIManager.h"
-#include "game/ui/guide/Guide.h"
 #include "tools/stage/Hands.h"
 #include "tools/stage/Stage.h"
 

@@ -1,5 +1,4 @@
 // A window that stays open shows nothing old, and nothing twice. So it is opened again, and compared.
-#include "engine/canvas/Image.h"
 #include "engine/canvas/ScrollView.h"
 #include "engine/canvas/Text.h"
 #include "engine/canvas/Toggle.h"
