@@ -88,7 +88,10 @@ Monkey::Monkey(Stage& stage, unsigned seed, std::optional<EWindow> window)
 void Monkey::Act() {
     const int faults = watch.Faults();
     ChooseAndAct();
-    if (watch.Faults() == faults) return;
+    if (watch.Faults() > faults) ShowFault();
+}
+
+void Monkey::ShowFault() {
     const auto file =
         std::filesystem::temp_directory_path() / Concat("monkey-", getpid(), '-', watch.Faults(), ".png");
     if (WriteFile(file, EncodePng(stage.Picture()))) std::fprintf(stderr, "  %s\n", file.c_str());

@@ -39,14 +39,17 @@ public:
     // ---- what it does
     void TellAll() { watch.tells = true; } // it says all that it does
     void Seek(game::EWindow window);       // learns the way there
-    void Act();                            // does one thing, and leaves a picture of a fault
+    void Act();                            // does one thing
     // Goes where it can throw, before anything else.
     void WantToThrow(bool wants) { curiosity.wantsToThrow = wants; }
 
     // ---- how it went
     bool HasThrown() const { return watch.Throws() > 0; }
-    double SecondsSpent() const { return watch.Spent(); }      // without those that it looked away
-    void Tell(const std::string& fault) { watch.Tell(fault); } // that others have found
+    double SecondsSpent() const { return watch.Spent(); } // without those that it looked away
+    void Tell(const std::string& fault) {                 // that others have found
+        watch.Tell(fault);
+        ShowFault();
+    }
     int Faults() const { return watch.Faults(); }
     void Report() const { // prints where it has been
         curiosity.Report();
@@ -60,6 +63,7 @@ private:
 
     void ChooseAndAct();
     void Follow(Habits habits);
+    void ShowFault(); // leaves a picture
 
     // ---- chance
     int Below(int count) { return int(random() % unsigned(count)); } // from 0
