@@ -13,7 +13,7 @@ REGISTER_COMPONENT(TokenVialityItem)
 
 void TokenVialityItem::RefreshItem(bool isAnim) {
     constexpr float kSeconds = 0.2f;
-    const TokenManager& pass = *Module<TokenManager>::Instance(); // there for all who are signed in
+    const TokenManager& pass = *Module<TokenManager>::Instance(); // there once signed in
     const int has = pass.GetCurrentLevelVitality(), wanted = pass.PointsOfCurrentLevel();
     const bool isMax = pass.IsMaxLevel();
     next->SetText(isMax ? "" : LocalizeKey::Format("token_next", pass.GetCurrentLevel()));
