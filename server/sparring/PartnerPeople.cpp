@@ -40,9 +40,8 @@ constexpr int kRatings[] = {60,   280,  500,  605,  610,  620,  640,  690,  1005
 
 // Leaves `count` of the `count + 2` best rows. Which ones depends on the place, so that partners differ.
 void TakeSomeOfBest(std::vector<const EquipmentData*>& rows, std::size_t count, int place) {
-    constexpr std::size_t kMore = 2;
     std::ranges::stable_sort(rows, std::greater(), &EquipmentData::equipQuality);
-    rows.resize(std::min(rows.size(), count + kMore));
+    rows.resize(std::min(rows.size(), count + 2));
     std::ranges::rotate(rows, rows.begin() + std::ptrdiff_t(std::size_t(place) % rows.size()));
     rows.resize(std::min(rows.size(), count));
 }
@@ -50,9 +49,8 @@ void TakeSomeOfBest(std::vector<const EquipmentData*>& rows, std::size_t count, 
 }
 
 int FirstRating(int place) {
-    constexpr int kRatingGap = 110;
     const int later = place - (kPartners - int(std::size(kRatings)));
-    return later < 0 ? place * kRatingGap : kRatings[later];
+    return later < 0 ? place * 110 : kRatings[later];
 }
 
 int RatingToPlay(int place, int left) {

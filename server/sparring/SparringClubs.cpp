@@ -120,9 +120,8 @@ void SparringHall::OpenNextClub() {
 }
 
 void SparringHall::FillRankings() {
-    Store& store = servers->store;
-    if (!HasAnyoneCome(store)) return;
-    OwnVisit visit(store);
+    if (!HasAnyoneCome(servers->store)) return;
+    OwnVisit visit(servers->store);
     const std::int64_t sinceBegin = visit.now - SeasonBegins(visit, SeasonOf(visit));
     const double partOfSeason = double(sinceBegin) / double(SeasonLength(visit));
     WinCups(visit, partOfSeason);

@@ -21,7 +21,6 @@
 
 namespace game::server {
 
-// Does what a player would do who has come to the lobby.
 void SparringHall::VisitLobby(int place) {
     Visit visit(servers->store, {});
     const PlayerId me = visit.Mine<Partners>().At(place);
@@ -92,10 +91,10 @@ void SparringHall::PlayAgain(int place, PlayerId me) {
     const KeptFarewell last = Visit(servers->store, {me}).Mine<KeptFarewell>();
     if (last.match.type != EMatchType::FriendChallenge || last.hasLeft || IsHere(place)) return;
     const std::string& id = last.match.id;
-    const auto heard =
-        Ask<GetOpponentEmojiResponse>(servers->game, "BattleGetOpponentEmojiList", tokens[place],
-                                      kAnyRequestId, GetOpponentEmojiRequest{.matchUuid = id})
-            .data;
+    const GetOpponentEmojiRequest question{.matchUuid = id};
+    const auto heard = Ask<GetOpponentEmojiResponse>(servers->game, "BattleGetOpponentEmojiList",
+                                                     tokens[place], kAnyRequestId, question)
+                           .data;
     if (!heard || heard->leave) return Leave(place, id);
     if (!heard->challengeAgain) return;
     const ChallengeRequest again{.operation = ChallengeOperation::ChallengeAgain, .matchUuid = id};

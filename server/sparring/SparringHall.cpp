@@ -286,8 +286,7 @@ void SparringHall::FillLeagues() {
     if (companions == kPartners || store.lobby.lastSeen.empty()) return;
     const int place = companions;
     companions++; // before all that may fail, so that the others don't wait for this one
-    const bool isKnown = Visit(store, {}).Mine<Partners>().At(place) != 0;
-    if (!isKnown) SignIn(place);
+    if (!Visit(store, {}).Mine<Partners>().At(place)) SignIn(place);
     OwnVisit visit(store);
     const PlayerId partner = visit.Mine<Partners>().At(place);
     visit.Of<Profile>(partner).avatarId = AvatarOf(place); // an older server may have given another
@@ -348,9 +347,8 @@ SparringPartner& SparringHall::Welcome(int place, PlayerId opponent, int eased) 
                   AttributeAddOf(visit, visit.me));
     auto partner = std::make_unique<SparringPartner>(store.tables, account, std::move(bowler),
                                                      SparringPartner::Outside{store.world.now, send, work});
-    SparringPartner& welcomed = *partner;
     guests[connection] = {std::move(partner), place, opponent};
-    return welcomed;
+    return *guests[connection].partner;
 }
 
 // After a friend's challenge, partners stay for a while: there may be a rematch.

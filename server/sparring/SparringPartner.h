@@ -19,7 +19,6 @@ public:
         std::function<void(std::function<void()> job, std::function<void()> done)> work;
     };
 
-    // `tables` must outlive it.
     SparringPartner(const ServerTables& tables, const LoginResponse& account, Bowler bowler, Outside outside);
     SparringPartner(const SparringPartner&) = delete;
 
@@ -69,7 +68,7 @@ private:
     void UploadIfReady();
     bool IsClose() const;
 
-    const ServerTables& tables;
+    const ServerTables& tables; // outlives this
     const LoginResponse account;
     const Outside outside;
     Bowler bowler;

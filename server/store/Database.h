@@ -26,7 +26,6 @@ public:
 };
 constexpr int kPatienceWithOthers = 5000; // milliseconds that a file may be in use before this is thrown
 
-// With the text that SQLite has for this code.
 [[noreturn]] void ThrowDatabaseError(const std::filesystem::path& file, sqlite3* connection, int code);
 
 // What changes survive once they are committed. Crash is faster, and enough for tests.

@@ -93,7 +93,6 @@ struct Farewell {
     std::optional<MatchPlan> again = {}; // the next match, once both want one
 };
 
-// A new message in the chat of a club.
 struct ClubMessage {
     std::int64_t club = 0, id = 0;
     PlayerId except = 0; // this member has it already
@@ -155,7 +154,7 @@ constexpr double kOnline = 45; // seconds without a sign of life, of which games
 
 enum class Presence { Free, Playing, Away };
 
-// Rules fill these lists, each for its feature. ForgetAbsent (server/core) removes what is old.
+// Rules fill these, each for its own. ForgetAbsent (server/core) removes what is old.
 struct Lobby {
     // ---- who is here
 

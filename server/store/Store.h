@@ -30,7 +30,7 @@ struct Store {
     const std::vector<std::string> hiddenWords; // masked in what players write
     Luck random;
     Lobby lobby;
-    std::vector<AlikeSeasons> seasons; // see Seasons.h; NoteSeasonLength reads them at the start
+    std::vector<AlikeSeasons> seasons; // NoteSeasonLength reads them at the start
 };
 
 }
