@@ -6,6 +6,7 @@
 #include "engine/canvas/DeliberateClick.h"
 #include "engine/canvas/Text.h"
 #include "game/core/util/LocalizeKey.h"
+#include "game/core/util/Need.h"
 #include "game/data/GameDataHub.h"
 #include "game/net/Session.h"
 #include "game/ui/framework/GameUtil.h"
@@ -117,7 +118,7 @@ const Object* WayOn() {
     const UIManager& ui = UIManager::Instance();
     if (const WindowBase* question = ui.GetPopupWindow(EWindow::CommonPopup))
         return question->Owner().FindDeep("ok");
-    const Object& rewards = PartOf(ui.Owner(), "rewards"); // above a chest; active when it shows any
+    const Object& rewards = NeedChild(ui.Owner(), "rewards"); // above a chest; active when it shows any
     if (rewards.IsActive()) return &rewards;
     const WindowBase* chest = ui.GetPopupWindow(EWindow::OpenBox);
     return chest ? chest->Owner().FindDeep("tap") : nullptr;
@@ -149,7 +150,7 @@ Purchase Buy(Vec2 pixels) {
     for (float quiet = 0; !isOver(quiet); quiet += kStep) {
         Go(kStep);
         purchase.after = LookIntoPurse();
-        for (std::int64_t amount : AmountsOn(PartOf(UIManager::Instance().Owner(), "tip")))
+        for (std::int64_t amount : AmountsOn(NeedChild(UIManager::Instance().Owner(), "tip")))
             purchase.tips.push_back(amount);
         for (const auto& [thing, count] : purchase.after.counted) AddPlacesOf(thing, purchase.seen[thing]);
         for (const auto& [thing, worth] : purchase.after.gear) AddPlacesOf(thing, purchase.seen[thing]);
