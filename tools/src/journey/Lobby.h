@@ -1,5 +1,4 @@
-// The lobby's own pages, and the challenge that it offers each day. False when a window didn't come. A part
-// that a window lacks is a Fault, which ends the journey.
+// The lobby's pages, and its daily challenge. False when a window didn't come; a missing part is a Fault.
 #pragma once
 #include "tools/stage/Stage.h"
 

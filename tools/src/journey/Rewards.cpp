@@ -11,8 +11,7 @@ using namespace game;
 
 namespace {
 
-// Each row is a touch, by the control's name or =TERM of its text, and the name of the picture after it
-// (Looks.h).
+// Each row is a touch, by the control's name or =TERM of its text, and a name for the picture after it.
 constexpr Looks kGifts = {
     {"bonus"},
     {"=bonus_seven_days", "bonus-days"},

@@ -9,7 +9,7 @@ namespace {
 
 // How many of each a player considers, and between which ends they lie.
 constexpr int kPlaces = 21, kSticks = 17, kMoments = 14;
-// By how much the numbers of two plans differ that are neighbours on one axis; those of two places by 1.
+// Plans are numbered place by place, then stick by stick, then moment by moment.
 constexpr int kStickStride = kPlaces, kMomentStride = kPlaces * kSticks;
 constexpr float kRoom = 0.5f, kMostStick = 0.8f; // to each side
 constexpr float kMomentGap = 0.4f;               // seconds

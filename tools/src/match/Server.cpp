@@ -77,8 +77,7 @@ void PreparePlayers(const server::ServerWorld& world, const SharedTable& table,
     server::Servers servers(world, {});
     for (const GameSide& game : table.games)
         if (game.isKnown) LetHavePlayed(servers, game.device, MatchesBefore(options.meeting));
-    // They are the first players there, with numbers that follow each other. Where one has no account, its
-    // game has failed, and with it the whole run.
+    // They are the first players, one number after the other; without one of them the run has failed already.
     const server::PlayerId first = servers.store.database.Number("SELECT min(id) FROM player").value_or(0);
     for (const int side : {0, 1}) {
         if (!options.isFinal || !table.games[side].isKnown) continue;
@@ -119,8 +118,7 @@ void ListenToGames(const server::ServerWorld& world, SharedTable& table, Running
 
 bool ServeGames(SharedTable& table, const std::vector<pid_t>& games, const ServerOptions& options) {
     RunningGames running(table, games);
-    // Their accounts are made before the server opens, for the devices that they tell (isKnown). Nobody waits
-    // for a game that has ended before.
+    // Accounts are made for the devices that the games tell, unless one has ended before.
     running.WaitUntil([&] {
         const bool areKnown = table.games[0].isKnown && (games.size() == 1 || table.games[1].isKnown);
         return areKnown || !running.AreAllLeft();

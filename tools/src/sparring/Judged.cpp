@@ -51,8 +51,8 @@ bool IsRefused(const ThrowToRecord& begun, const PlaybackData& record, int stand
     return fault != nullptr;
 }
 
-// Throws at a full rack, and at what is left of it. The first throw goes anywhere unless it is aimed. Returns
-// how many were refused.
+// Throws at a full rack, first anywhere unless that is aimed, and at what is left. Returns how many are
+// refused.
 int PlayRound(Bowler& bowler, const EquipItem& ball, const MatchLane& lane, const ServerTables& tables,
               bool isFirstAimed) {
     constexpr int kFullRack = (1 << kPinCount) - 1, kThrows = 3;

@@ -102,8 +102,7 @@ FallenByAim ThrowAtField(const Field& field, const ShopBall& ball, int count, un
     return fallen;
 }
 
-// Of a player who finds the best aim for each field: a bound from above, since that throw was also a lucky
-// one.
+// Of a player who finds the best aim for each field; rather too high, since that throw was also lucky.
 double BestMean(const FallenByAim& fallen, int count) {
     double best = 0;
     for (std::size_t i = 0; i < std::size_t(count); i++) {
