@@ -32,6 +32,11 @@ void Bowler::Picture(const char* name) {
     if (takesPictures) stage.TakePicture(name);
 }
 
+void Bowler::PictureAfter(float seconds, const char* name) {
+    stage.Run(seconds);
+    Picture(name);
+}
+
 bool Bowler::Choose() {
     constexpr float kRollsIn = 0.6f; // seconds; a ball that was picked before comes by itself meanwhile
     constexpr int kMostTouches = 5;  // the ball may still be rolling, away from where it is touched
@@ -88,19 +93,13 @@ bool Bowler::WatchThrow() {
         return !rolling || rolling->isHitPin();
     };
     stage.Release();
-    stage.Run(1.2f);
-    Picture("swing");
-    stage.Run(2);
-    Picture("roll");
+    PictureAfter(1.2f, "swing");
+    PictureAfter(2, "roll");
     stage.RunUntil([&] { return isCounted() || hasHit(); }, 10);
-    stage.Run(0.25f);
-    Picture("hit");
-    stage.Run(0.6f);
-    Picture("fall");
-    stage.Run(1.2f);
-    Picture("again");
+    PictureAfter(0.25f, "hit");
+    PictureAfter(0.6f, "fall");
+    PictureAfter(1.2f, "again");
     if (!stage.RunUntil(isCounted, 20)) return false;
-    stage.Run(0.4f);
-    Picture("result");
+    PictureAfter(0.4f, "result");
     return true;
 }

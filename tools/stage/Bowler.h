@@ -18,6 +18,7 @@ private:
     void DrawStick(float stick, float lineHeight);
     bool WatchThrow();
     void Picture(const char* name);
+    void PictureAfter(float seconds, const char* name);
 
     Stage& stage;
     bool takesPictures = true;

@@ -139,7 +139,10 @@ Places FindPlaces() {
     return places;
 }
 
-// What has moved, come or gone.
+// Pictures that never stop moving, such as a light that turns, by NumberOf. ComeToRest learns them.
+std::set<std::uint64_t> restless;
+
+// What has moved, come or gone, but for what is restless.
 Places Moved(const Places& before, const Places& now) {
     const float slack = 0.01f * float(Screen::Height()); // some things bob up and down
     Places moved;
@@ -148,8 +151,9 @@ Places Moved(const Places& before, const Places& now) {
         const bool hasStayed = old != before.end() && (old->second.middle - place.middle).Length() < slack;
         if (!hasStayed) moved.emplace(number, place);
     }
-    std::ranges::copy_if(before, std::inserter(moved, moved.end()),
-                         [&](const auto& each) { return !now.contains(each.first); });
+    for (const auto& [number, place] : before)
+        if (!now.contains(number)) moved.emplace(number, place);
+    std::erase_if(moved, [](const auto& each) { return restless.contains(each.first); });
     return moved;
 }
 
@@ -166,23 +170,19 @@ bool IsBusy() {
 
 }
 
-// Some pictures never stop moving, such as a light that turns. Where nothing else has moved for a few
-// seconds, these are remembered, and not waited for any more.
 bool ComeToRest(float patienceSeconds) {
     constexpr float kStep = 0.25f, kStill = 1, kEndless = 3; // seconds
-    static std::set<std::uint64_t> restless;                 // such pictures, by NumberOf
     float allStill = 0, controlsStill = 0;                   // for how many seconds
     Places before = FindPlaces();
     for (float time = 0; time < patienceSeconds; time += kStep) {
         Go(kStep);
         Places now = FindPlaces();
-        Places moved = Moved(before, now);
+        const Places moved = Moved(before, now);
         before = std::move(now);
-        std::erase_if(moved, [](const auto& each) { return restless.contains(each.first); });
         const auto isPicture = [](const auto& each) { return each.second.isPicture; };
         const bool areControlsStill = !IsBusy() && std::ranges::all_of(moved, isPicture);
         controlsStill = areControlsStill ? controlsStill + kStep : 0;
-        if (controlsStill > kEndless)
+        if (controlsStill > kEndless) // then pictures that still move will never stop
             for (const auto& [number, place] : moved) restless.insert(number);
         allStill = areControlsStill && moved.empty() ? allStill + kStep : 0;
         if (allStill >= kStill) return true;

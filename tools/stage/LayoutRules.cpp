@@ -59,9 +59,10 @@ static std::vector<Vec2> PointsAlong(const Rect& ink, int count) {
     return points;
 }
 
-// Whether something that lies between the two hides the lower one there. Both are from the same list.
-static bool IsHiddenBetween(const Seen& lower, const Seen& upper, Vec2 point) {
-    return std::any_of(&lower + 1, &upper, [&](const Seen& each) { return each.CoverAt(point) > kSolid; });
+// Whether something that lies between the two hides the lower one there.
+static bool IsHiddenBetween(const Sight& sight, std::size_t lower, std::size_t upper, Vec2 point) {
+    const auto hides = [&](const Seen& each) { return each.CoverAt(point) > kSolid; };
+    return std::ranges::any_of(std::span(sight).subspan(lower + 1, upper - lower - 1), hides);
 }
 
 // The middles of a square grid's cells, from 0 to 1.
@@ -125,9 +126,10 @@ static bool CoversText(const Seen& seen, const Rect& ink) {
     return std::ranges::count_if(PointsAlong(ink, kPoints), isCovered) >= kMany;
 }
 
-static bool IsPrintedOver(const Seen& lower, const Seen& upper) {
-    const Rect both = Common(InkOf(lower), InkOf(upper));
-    return both.width > kTouch && both.height > kTouch && !IsHiddenBetween(lower, upper, both.Center());
+static bool IsPrintedOver(const Sight& sight, std::size_t lower, std::size_t upper) {
+    const Rect both = Common(InkOf(sight[lower]), InkOf(sight[upper]));
+    const bool doOverlap = both.width > kTouch && both.height > kTouch;
+    return doOverlap && !IsHiddenBetween(sight, lower, upper, both.Center());
 }
 
 Faults CoveredTexts(const Sight& sight) {
@@ -146,7 +148,7 @@ Faults CoveredTexts(const Sight& sight) {
                     faults.push_back(Quote(text) + " lies under " + NameOf(above.graphic->Owner()));
                 break; // the text is hidden anyway, so what lies above that doesn't matter
             }
-            if (IsReadable(above) && IsPrintedOver(text, above))
+            if (IsReadable(above) && IsPrintedOver(sight, i, j))
                 faults.push_back(Quote(text) + " lies under " + Quote(above));
         }
     }
@@ -184,7 +186,7 @@ Faults TextsOnControls(const Sight& sight) {
             if (both.width < kTouch || both.height < kTouch) continue;
             if (MayHaveTextOn(object, sight[i].place, ink)) continue;
             if (BelongsTo(text.graphic->Owner(), object)) continue;
-            if (!IsHiddenBetween(sight[i], text, both.Center()))
+            if (!IsHiddenBetween(sight, i, j, both.Center()))
                 faults.push_back(Quote(text) + " is printed on " + NameOf(object));
         }
     }
