@@ -7,8 +7,6 @@
 #include "server/store/Route.h"
 #include "tools/stage/expectations/Expectation.h"
 
-#include <set>
-
 using namespace engine;
 using namespace game;
 

@@ -2,8 +2,6 @@
 #pragma once
 #include "tools/stage/expectations/Expectation.h"
 
-#include <set>
-
 class Expectations {
 public:
     // `tell` gets each fault once, also when it comes again with other numbers.

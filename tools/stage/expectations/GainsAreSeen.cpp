@@ -10,8 +10,6 @@
 using namespace engine;
 using namespace game;
 
-namespace {
-
 // Requests whose gifts are shown by a chest that opens, or by the panel for rewards: all there are.
 constexpr std::string_view kGiving[] = {
     "AchievementReceive",
@@ -79,7 +77,5 @@ class GainsAreSeen final : public Expectation {
     Connection answers =
         server::DirectServers::answered.Add(std::bind_front(&GainsAreSeen::OnAnswered, this));
 };
-
-}
 
 EXPECTATION(GainsAreSeen)

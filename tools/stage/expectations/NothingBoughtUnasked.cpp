@@ -3,7 +3,6 @@
 // something have a DeliberateClick, which sees to that.
 #include "engine/base/Clock.h"
 #include "engine/canvas/DeliberateClick.h"
-#include "engine/canvas/TouchTarget.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
 #include "game/net/Session.h"

@@ -19,8 +19,6 @@
 #include "tools/stage/expectations/Amounts.h"
 #include "tools/stage/expectations/Expectation.h"
 
-#include <set>
-
 using namespace engine;
 using namespace game;
 

@@ -9,10 +9,10 @@
 using namespace engine;
 using namespace game;
 
-namespace {
-
 // 0 while there is no number yet.
-int NumberIn(const Object& text) { return ParseNumber<int>(text.Need<engine::Text>().Shown()).value_or(0); }
+static int NumberIn(const Object& text) {
+    return ParseNumber<int>(text.Need<engine::Text>().Shown()).value_or(0);
+}
 
 class ScoresAddUp final : public Expectation {
     void EachFrame() override {
@@ -36,7 +36,5 @@ class ScoresAddUp final : public Expectation {
     };
     std::map<std::uint64_t, Difference> differences; // by the row's number
 };
-
-}
 
 EXPECTATION(ScoresAddUp)

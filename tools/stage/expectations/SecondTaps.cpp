@@ -1,7 +1,6 @@
 // Some players tap twice. The second tap means what the first one did: where something else has come under
 // the finger meanwhile, that changes nothing that lasts.
 #include "engine/canvas/Text.h"
-#include "engine/canvas/TouchTarget.h"
 #include "game/ui/framework/UIManager.h"
 #include "tools/stage/Hands.h"
 #include "tools/stage/Suppose.h"

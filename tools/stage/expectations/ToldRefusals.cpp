@@ -10,8 +10,6 @@
 #include "tools/stage/Suppose.h"
 #include "tools/stage/expectations/Expectation.h"
 
-#include <set>
-
 using namespace engine;
 using namespace game;
 

@@ -11,11 +11,9 @@
 using namespace engine;
 using namespace game;
 
-namespace {
-
-using Touches = std::vector<const SeenControl*>; // one after another
-
 class WaysOut final : public Expectation {
+    using Touches = std::vector<const SeenControl*>; // one after another
+
     void AtRest() override {
         const Layers layers = SeenLayers();
         const WindowBase* front = UIManager::Instance().Front();
@@ -112,7 +110,5 @@ class WaysOut final : public Expectation {
         });
     }
 };
-
-}
 
 EXPECTATION(WaysOut)
