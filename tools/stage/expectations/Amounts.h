@@ -4,5 +4,5 @@
 
 using Amounts = std::vector<std::int64_t>;
 
-Amounts AmountsOn(const engine::Object& shown); // in all its texts: 1200 and 3 for "1,200 of 3"
+Amounts AmountsOn(const engine::Object& shown); // all numbers in its texts
 bool IsRealMoney(const std::string& text);      // whether it has a price such as "$4.99"
