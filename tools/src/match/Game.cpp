@@ -15,6 +15,7 @@
 #include "tools/src/match/Results.h"
 #include "tools/src/match/Touches.h"
 #include "tools/stage/Bowler.h"
+#include "tools/stage/Hands.h"
 #include "tools/stage/StageServers.h"
 
 #include <cstdio>
