@@ -22,7 +22,7 @@ public:
 
     int Port() const;
     // This machine's address, for LANECREST_SERVER. With TLS, it ends in the digest of the certificate's key.
-    std::string Address() const; // never changes, so that any thread may ask
+    std::string Address() const; // any thread may ask
 
     void Run();  // until Stop; an exception only ends the request that caused it
     void Stop(); // from any thread

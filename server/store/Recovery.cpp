@@ -226,7 +226,7 @@ void Recovery::NoteSetBack(Database& database) const {
     database.Run("INSERT OR REPLACE INTO granted VALUES (0, ?, ?)",
                  {kSetBackFrom, chosen ? chosen->lastChange : 0});
     // With this number, all that was put aside is older from now on, whatever a log seems to add to it.
-    constexpr std::int64_t kFurther = 100'000; // more than was changed since any copy
+    constexpr std::int64_t kFurther = 100'000; // far more than a log ever holds
     const std::int64_t number = newest + kFurther;
     database.Run("UPDATE written SET number = ?1, again = ?1", {number});
     // Games ask for messages after the last one that they know: the next one gets a higher number than any
