@@ -260,7 +260,7 @@ void RewardPanel::ShowPackageAnim() {
 
 void RewardPanel::SendPackage() {
     constexpr float kFlight = 1; // seconds, which the lobby gives it
-    if (mode != Mode::Package) return;
+    if (mode != Mode::Package || phase == Phase::Leaving) return;
     phase = Phase::Flying;
     SignalMgr::Raise<EGameEvent::PackageAnimation>(Handle<RectTransform>(package->rect));
     ShrinkAway(*package, 0, kFlight);
