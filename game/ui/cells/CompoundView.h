@@ -9,7 +9,7 @@ namespace game {
 class CompoundView final : public View {
 public:
     void ShowRewards(const std::vector<RewardItem>& rewards, engine::RectTransform* target = nullptr);
-    // The player's tap; another one ends the flight. `flies` is called as it begins, `callBack` at its end.
+    // The player's tap; another one ends the flight. Calls `flies` as that begins, `callBack` at the end.
     void OnPanelClick(std::function<void()> callBack, std::function<void(float seconds)> flies);
     void OnDisable() override { sequence.Kill(); }
 

@@ -17,9 +17,9 @@ namespace game {
 
 REGISTER_COMPONENT(TopBar)
 
-// The keepers are there for all who see it, but OnUpdate may come later.
 static constexpr float kHiddenAbove = 300; // canvas units over its place
 
+// The keepers are there for all who see it, but perhaps no longer in OnUpdate.
 void TopBar::OnCreate() {
     subscriptions.Add<EGameEvent::OnChangeAvatar>(this, &TopBar::ShowPlayer);
     subscriptions.Add<EGameEvent::OnGetPlayerFacebookAvatar>(this, &TopBar::ShowPlayer);
