@@ -1,6 +1,7 @@
 // What tools do alike in a terminal: they read their options, and print what is logged.
 #pragma once
 #include "engine/base/Log.h"
+#include "game/core/log/GameLog.h"
 #include "engine/base/Text.h"
 #include "engine/platform/Offscreen.h"
 
@@ -68,6 +69,12 @@ inline int PrintHelp(const char* help, std::span<char* const> words) {
 
 // Set when an error is logged, once PrintLog has been called, and by tools that find a fault themselves.
 inline std::atomic<bool> isFaulty = false;
+
+inline void PrintEndOfLog(const std::string& prefix = "") { // of the game's, when it got stuck
+    const std::vector<std::string> log = game::GameLog::GetLogContent();
+    for (const std::string& line : std::span(log).last(std::min<std::size_t>(log.size(), 30)))
+        std::fprintf(stderr, "%s%s\n", prefix.c_str(), line.c_str());
+}
 
 // From now on, prints what is logged at this level or above.
 inline void PrintLog(engine::LogLevel least = engine::LogLevel::Error, const char* prefix = "") {
