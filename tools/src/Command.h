@@ -1,9 +1,9 @@
 // What tools do alike in a terminal: they read their options, and print what is logged.
 #pragma once
 #include "engine/base/Log.h"
-#include "game/core/log/GameLog.h"
 #include "engine/base/Text.h"
 #include "engine/platform/Offscreen.h"
+#include "game/core/log/GameLog.h"
 
 #include <algorithm>
 #include <atomic>
