@@ -1,7 +1,6 @@
 // How online matches end before all is thrown, and what players read then.
 #include "tests/game/play/MatchPlayTest.h"
 
-#include "engine/canvas/Text.h"
 #include "engine/platform/Program.h"
 #include "game/net/GameRequestManager.h"
 
@@ -23,10 +22,8 @@ TEST_F(MatchPlayTest, AnEndMayComeAtAnyMomentAndTwice) {
         server.transport.SpoilNext("MatchEnd", Spoil::Double);
         server.Push(EMessageType::MatchEnd, end);
         PlayUntil([&] { return IsOver(); });
-        const Object& tip = *UIManager::Instance().Owner().Find("tip");
-        EXPECT_EQ(tip.IsActive() ? tip.GetInChildren<engine::Text>()->Shown() : "",
-                  end.isShort ? "" : "Your opponent has left the match.");
-        EXPECT_EQ(Find("matchScore").Need<engine::Text>().Shown(), "33 : -") << "as the server has counted";
+        EXPECT_EQ(Tip(), end.isShort ? "" : "Your opponent has left the match.");
+        EXPECT_EQ(TextOf("matchScore"), "33 : -") << "as the server has counted";
         EXPECT_EQ(Play().end.matchEndType, EMatchEndType::RemoteLeave);
         PlayFor(100);
         EXPECT_TRUE(IsOver());
@@ -64,22 +61,20 @@ TEST_F(MatchPlayTest, NobodyReadsOfADefeatThatDoesNotCount) {
     end.counts = false;
     server.Push(EMessageType::MatchEnd, end);
     Until([] { return Shown() == EWindow::MatchResult; });
-    EXPECT_FALSE(UIManager::Instance().Owner().Find("tip")->IsActive());
+    EXPECT_FALSE(Notice().IsActive());
 }
 
 TEST_F(MatchPlayTest, WhoTakesTooLongIsWarnedAndReadsWhyTheMatchIsLost) {
     server.isLastChance = true;
     StartMatch(true, 2);
-    const Object& tip = *UIManager::Instance().Owner().Find("tip");
-    Until([&] { return tip.IsActive(); });
-    EXPECT_EQ(tip.GetInChildren<engine::Text>()->Shown(), "Throw now, or you lose this match!");
+    Until([] { return Notice().IsActive(); });
+    EXPECT_EQ(Tip(), "Throw now, or you lose this match!");
     MatchEndResponseData end;
     end.soloRewardInfo = MatchRewardInfo{.winScore = -10};
     end.reason = EMatchEndReason::PlayerDisconnected;
     server.Push(EMessageType::MatchEnd, end);
     Until([] { return Shown() == EWindow::MatchResult && Find("friendTip").IsActive(); });
-    EXPECT_EQ(Find("friendTipText").Need<engine::Text>().Shown(),
-              "You were away or took too long, and lost the match.");
+    EXPECT_EQ(TextOf("friendTipText"), "You were away or took too long, and lost the match.");
     EXPECT_FALSE(Find("losePanel").IsActive()) << "better balls wouldn't have helped";
 }
 
@@ -90,19 +85,16 @@ TEST_F(MatchPlayTest, WhoLeavesLoses) {
     Frames(30);
     EXPECT_FALSE(GameFramework::MayQuit()) << "who closes the window is asked";
     Frames(30);
-    EXPECT_GT(Question()->Owner().FindDeep("no")->Position().x,
-              Question()->Owner().FindDeep("ok")->Position().x)
-        << "staying lies on the right";
+    EXPECT_GT(FindInFront("no").Position().x, FindInFront("ok").Position().x) << "staying lies on the right";
     AnswerWith("no");
     Frames(30);
     SignalMgr::Raise<EGameEvent::ShowPausePanel>();
     Frames(30);
-    EXPECT_EQ(Question()->Owner().FindDeep("content")->Need<engine::Text>().Shown(),
-              "If you leave now, you lose the match and your 300 coins. Leave?")
+    EXPECT_EQ(Asked(), "If you leave now, you lose the match and your 300 coins. Leave?")
         << "there are no rating points to lose";
     AnswerWith("ok");
     Until([] { return Shown() == EWindow::MatchResult; });
-    EXPECT_EQ(Find("matchScore").Need<engine::Text>().Shown(), "- : 0");
+    EXPECT_EQ(TextOf("matchScore"), "- : 0");
     EXPECT_TRUE(GameFramework::MayQuit()) << "nothing is left to lose";
     Until([] { return !Module<NewMatchPlay>::Instance(); });
     Frames(150);
@@ -122,9 +114,7 @@ TEST_F(MatchPlayTest, LeavingCostsNothingOnceAllIsThrown) {
 TEST_F(MatchPlayTest, TheQuestionNamesWhatLeavingCostsAtThisMoment) {
     const auto asks = [](std::string_view price) {
         return [price] {
-            return Question() && Question()->IsInteractable() &&
-                   Question()->Owner().FindDeep("content")->Need<engine::Text>().Shown().find(price) !=
-                       std::string::npos;
+            return Question() && Question()->IsInteractable() && Asked().find(price) != std::string::npos;
         };
     };
     server.opponentAims = true;
@@ -137,8 +127,7 @@ TEST_F(MatchPlayTest, TheQuestionNamesWhatLeavingCostsAtThisMoment) {
     Until(asks("you lose the match and your 300 coins"));
     server.Push(EMessageType::OpponentAway, OpponentAwayResponseData{false, true});
     Until(asks("you lose nothing"));
-    server.transport.isDown = true;
-    server.Cut();
+    server.GoDown();
     Until(asks("you lose the match and your 300 coins")); // as somebody who is away
     server.transport.isDown = false;
     Until([] { return !Play().link.IsPaused(); });
@@ -158,9 +147,8 @@ TEST_F(MatchPlayTest, TheOtherOneHearsAtOnceWhenTheGameIsClosed) {
     EXPECT_FALSE(GameFramework::MayQuit());
     Frames(60);
     AnswerWith("ok");
-    Until(&engine::IsProgramQuitting);
+    Until(&IsProgramQuitting);
     EXPECT_EQ(server.leaves, 1);
-    engine::QuitProgram(false);
 }
 
 TEST_F(MatchPlayTest, TheOtherOneAlsoHearsWhenTheGameIsClosedTwice) {
@@ -169,18 +157,16 @@ TEST_F(MatchPlayTest, TheOtherOneAlsoHearsWhenTheGameIsClosedTwice) {
     EXPECT_FALSE(GameFramework::MayQuit());
     Frames(60); // more than a double click takes
     EXPECT_FALSE(GameFramework::MayQuit()) << "the server hears of it first";
-    Until(&engine::IsProgramQuitting);
+    Until(&IsProgramQuitting);
     EXPECT_EQ(server.leaves, 1);
-    engine::QuitProgram(false);
 }
 
 TEST_F(MatchPlayTest, AComputerThatIsShutDownSaysSo) {
     StartMatch(true);
     Frames(30);
     EXPECT_FALSE(GameFramework::MayQuit(false)) << "the server hears of it first";
-    Until(&engine::IsProgramQuitting);
+    Until(&IsProgramQuitting);
     EXPECT_TRUE(server.isShutDown) << "a letter explains it";
-    engine::QuitProgram(false);
 }
 
 }

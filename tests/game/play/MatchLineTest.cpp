@@ -1,7 +1,6 @@
 // Online matches while the line is bad, or the server silent.
 #include "tests/game/play/MatchPlayTest.h"
 
-#include "engine/canvas/Text.h"
 #include "game/net/GameRequestManager.h"
 
 #include <random>
@@ -41,8 +40,7 @@ TEST_F(MatchPlayTest, WhatWasNeverAnsweredIsAskedAgain) {
         StartMatch(firstThrow);
         for (int i = 0; i < 2000 && !Question(); i++) Frames(1);
         server.isSilent = false;
-        PlayUntil([&] { return IsOver(); });
-        ExpectSameScores();
+        PlayToEnd();
         Leave();
     }
 }
@@ -57,15 +55,13 @@ TEST_F(MatchPlayTest, ARecordThatNeverComesIsAskedFor) {
     PlayUntil([] { return Play().currentThrow == 2; });
     server.opponentIsLate = false;
     server.sendsRecords = true;
-    PlayUntil([&] { return IsOver(); });
-    ExpectSameScores();
+    PlayToEnd();
 }
 
 TEST_F(MatchPlayTest, NoSecondPullReplacesAThrowWhileTheLineFails) {
     constexpr float kToPins = 270, kToGutter = 520;
     BeginToAimIn(20);
-    server.transport.isDown = true;
-    server.Cut();
+    server.GoDown();
     Frames(2);
     for (const float to : {kToPins, kToGutter}) {
         ThrowBall({to, 60}, 10);
@@ -87,8 +83,7 @@ TEST_F(MatchPlayTest, ALostConnectionIsAskedAboutUntilItIsBack) {
         Frames(1);
         ASSERT_FALSE(Question()) << "a new one is there at once";
     }
-    server.transport.isDown = true;
-    server.Cut();
+    server.GoDown();
     Frames(120);
     for (int i = 0; i < 3; i++) {
         ASSERT_TRUE(Question());
@@ -101,17 +96,15 @@ TEST_F(MatchPlayTest, ALostConnectionIsAskedAboutUntilItIsBack) {
     server.transport.isDown = false;
     Frames(150);
     EXPECT_FALSE(Question());
-    PlayUntil([&] { return IsOver(); });
-    ExpectSameScores();
+    PlayToEnd();
     EXPECT_GT(server.syncs, 0);
 }
 
 TEST_F(MatchPlayTest, AnotherTryGoesOnWithWhatASlowLineCarries) {
     StartMatch(true);
     Frames(10);
-    server.transport.SpoilNext(GetString(EMessageType::SyncMatchData), Spoil::Delay, 5);
-    server.transport.SpoilNext(GetString(EMessageType::SyncMatchData), Spoil::Delay,
-                               5); // asked again meanwhile
+    for (int i = 0; i < 2; i++) // it is asked again meanwhile
+        server.transport.SpoilNext(GetString(EMessageType::SyncMatchData), Spoil::Delay, 5);
     server.Cut();
     Until(&Question);
     const int connections = server.connections;
@@ -146,8 +139,8 @@ TEST_F(MatchPlayTest, WhoeverWaitsForALostOpponentReadsIt) {
     server.opponentAims = true;
     StartMatch(false);
     const auto isTold = [] {
-        const Object& wait = *UIManager::Instance().Owner().FindDeep("whatFor");
-        return wait.IsActive() && wait.Need<engine::Text>().Shown() == "Waiting for your opponent…";
+        const Object& wait = PartOf(UIManager::Instance().Owner(), "whatFor");
+        return wait.IsActive() && wait.Need<Text>().Shown() == "Waiting for your opponent…";
     };
     Frames(100);
     EXPECT_FALSE(isTold()) << "the opponent aims";
@@ -164,8 +157,7 @@ TEST_F(MatchPlayTest, WhoeverWaitsForALostOpponentReadsIt) {
 TEST_F(MatchPlayTest, LeavingDuringAnOutageIsToldOnceTheLineIsBack) {
     StartMatch(true);
     Frames(100);
-    server.transport.isDown = true;
-    server.Cut();
+    server.GoDown();
     Frames(10);
     EXPECT_FALSE(Play().Leave());
     Leave();
@@ -178,17 +170,14 @@ TEST_F(MatchPlayTest, LeavingDuringAnOutageIsToldOnceTheLineIsBack) {
 }
 
 TEST_F(MatchPlayTest, SigningInAnewNamesThePriceFirst) {
-    const auto answer = [](const char* button) {
-        Until([] { return Question() && Question()->IsInteractable(); });
-        const std::string asked = Question()->Owner().FindDeep("content")->Need<engine::Text>().Shown();
-        Press(*Question()->Owner().FindDeep(button));
-        return asked;
-    };
     StartMatch(true);
     server.isSilent = true;
     server.Cut();
-    answer("no"); // to whether to try again
-    EXPECT_EQ(answer("no"), "If you leave now, you lose the match and your 300 coins. Leave?");
+    UntilAsked();
+    AnswerWith("no"); // to whether to try again
+    UntilAsked();
+    EXPECT_EQ(Asked(), "If you leave now, you lose the match and your 300 coins. Leave?");
+    AnswerWith("no");
     server.isSilent = false;
     PlayUntil([] { return Play().IsDecided(); });
 }

@@ -1,9 +1,6 @@
 #include "tests/game/play/MatchPlayTest.h"
 
 #include "engine/canvas/Image.h"
-#include "engine/canvas/Text.h"
-#include "game/data/keepers/EquipDataKeeper.h"
-#include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/net/GameRequestManager.h"
 #include "game/play/match/BattleTimer.h"
 #include "game/simulation/TuningAssets.h"
@@ -21,7 +18,7 @@ void LateFalls::Look(const NewMatchPlay& play) {
         return object && object->IsActive();
     };
     const auto uprightness = [](const BowlingPin& pin) { return (pin.Owner().Rotation() * Vec3::Up()).y; };
-    const auto turn = std::pair(play.IsLocalTurn(), play.Turn());
+    const auto turn = std::pair(play.currenPlayer, play.Turn());
     if (!isShown("strike") && !isShown("spare") && !isShown("score")) {
         toldTurn.reset();
     } else if (toldTurn != turn) {
@@ -43,20 +40,18 @@ ScriptedMatch MatchPlayTest::ReplaceServers() {
 }
 
 void MatchPlayTest::PrepareMatch(bool firstThrow, int rounds) {
-    auto& keeper = *Module<MatchInfoKeeper>::Instance();
-    const auto& equipment = *Module<EquipDataKeeper>::Instance();
-    keeper.InitializeMatch(EMatchType::Solo, {}, 0, equipment.useEquipBallList);
+    Match().InitializeMatch(EMatchType::Solo, {}, 0, Equipment().useEquipBallList);
     matches++;
     MatchSearchResponseData found;
     found.uuid = "match" + std::to_string(matches);
     found.matchConfigId = 1;
     found.opponentInfo = PlayerInfo{.userId = "other"};
-    found.ballItem = equipment.useEquipBallList;
+    found.ballItem = Equipment().useEquipBallList;
     found.pinItem = EquipItem{.id = kOpponentsPins};
     found.firstThrow = firstThrow;
     if (spoil) spoil(found);
-    ASSERT_TRUE(keeper.SetMatchInfo(found));
-    keeper.totalRound = rounds;
+    ASSERT_TRUE(Match().SetMatchInfo(found));
+    Match().totalRound = rounds;
     Module<GameRequestManager>::Instance()->EstablishConnection();
     GameFramework::StartChallenge();
 }
@@ -95,6 +90,11 @@ void MatchPlayTest::PlayUntil(const std::function<bool()>& isReached, int second
     ASSERT_TRUE(isReached());
 }
 
+void MatchPlayTest::PlayToEnd() {
+    PlayUntil([this] { return IsOver(); });
+    ExpectSameScores();
+}
+
 void MatchPlayTest::PlayWholeMatch(bool firstThrow) {
     BeginAnew();
     StartMatch(firstThrow, 2);
@@ -110,7 +110,7 @@ void MatchPlayTest::PlayWholeMatch(bool firstThrow) {
 }
 
 int MatchPlayTest::Total(const std::map<ScriptedMatch::Key, int>& throws) const {
-    BowlingScoreKeeper scores(Module<MatchInfoKeeper>::Instance()->totalRound);
+    BowlingScoreKeeper scores(Match().totalRound);
     for (const auto& [key, mask] : throws) {
         const auto [replay, round, throwIndex] = key;
         const bool isLastRound = round == scores.totalRound(); // which is played anew after a tie
@@ -133,12 +133,7 @@ void MatchPlayTest::Leave() {
 }
 
 void MatchPlayTest::BeginAnew() {
-    server.mine.clear();
-    server.theirs.clear();
-    server.entered.clear();
-    server.thrown.clear();
-    server.replays = 0;
-    server.throwsHeard = 0;
+    static_cast<HeardThrows&>(server) = {};
     finger = 0;
     coins = Player().coin;
 }
@@ -158,14 +153,13 @@ TEST_F(MatchPlayTest, WhoeverDoesNotThrowScoresNothing) {
     EXPECT_EQ(server.throwsHeard, 2);
     PlayUntil([&] { return Play().Turn().replayCount == 1; }); // a tie
     const Object& tips = UIManager::Instance().Owner();
-    EXPECT_TRUE(tips.FindDeep("rematch")->IsActive());
-    PlayUntil([&] { return tips.FindDeep("turn")->IsActive(); });
-    EXPECT_EQ(tips.FindDeep("round")->Need<engine::Text>().Shown(), "Tie-break");
+    EXPECT_TRUE(PartOf(tips, "rematch").IsActive());
+    PlayUntil([&] { return PartOf(tips, "turn").IsActive(); });
+    EXPECT_EQ(PartOf(tips, "round").Need<Text>().Shown(), "Tie-break");
     EXPECT_TRUE(Play().IsLocalTurn()) << "in the order that the server keeps";
     server.opponentIsLate = false;
     plays = true;
-    PlayUntil([&] { return IsOver(); });
-    ExpectSameScores();
+    PlayToEnd();
 }
 
 TEST_F(MatchPlayTest, AThrowWhoseRecordComesTooLateScoresNothing) {
@@ -174,8 +168,7 @@ TEST_F(MatchPlayTest, AThrowWhoseRecordComesTooLateScoresNothing) {
     PlayUntil([] { return Play().currentThrow == 2; });
     ExpectSameScores();
     server.isRecordLate = false;
-    PlayUntil([&] { return IsOver(); });
-    ExpectSameScores();
+    PlayToEnd();
 }
 
 // ---- players and their things
@@ -187,7 +180,7 @@ TEST_F(MatchPlayTest, EachPlayersOwnPinsStandAndFall) {
             pins += marker->SpriteName() == "pin-down";
         return pins;
     };
-    const int own = Module<EquipDataKeeper>::Instance()->currentPin()->id;
+    const int own = Equipment().currentPin()->id;
     ASSERT_NE(own, kOpponentsPins);
     StartMatch(false);
     EXPECT_TRUE(PinsLookLike(kOpponentsPins));

@@ -1,6 +1,5 @@
 // Online matches in the whole game, against a match server that plays by a script.
 #pragma once
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/play/match/NewMatchPlay.h"
 #include "tests/game/play/PlayTest.h"
 #include "tests/game/play/ScriptedMatch.h"
@@ -14,8 +13,8 @@ public:
     int count = 0;
 
 private:
-    std::optional<std::pair<bool, MatchTurn>> toldTurn; // whose result is told; true: the player's
-    std::vector<engine::Handle<BowlingPin>> standing;   // since then
+    std::optional<std::pair<EPlayer, MatchTurn>> toldTurn; // whose result is told
+    std::vector<engine::Handle<BowlingPin>> standing;      // since then
 };
 
 class MatchPlayTest : public PlayTest {
@@ -33,8 +32,9 @@ protected:
     // ---- how it goes on: the player does what the match asks for
     void PlayFor(int frames);
     void PlayUntil(const std::function<bool()>& isReached, int seconds = 200);
+    void PlayToEnd(); // and expects the same score on both sides
     bool IsOver() const { return Player().coin == coins + ScriptedMatch::kPrize; } // won, and paid once
-    void PlayWholeMatch(bool firstThrow); // and expects the same score on both sides
+    void PlayWholeMatch(bool firstThrow); // from its first throw, with the same expectation
     void ExpectSameScores();
 
     // ---- how it ends

@@ -1,9 +1,7 @@
 // The time that players of an online match have for each throw.
 #include "tests/game/play/MatchPlayTest.h"
 
-#include "engine/canvas/Text.h"
 #include "game/core/audio/AudioManager.h"
-#include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/simulation/TuningAssets.h"
 #include "tests/engine/platform/Hands.h"
 
@@ -19,7 +17,7 @@ TEST_F(MatchPlayTest, ABallPickedBeforeTheServerHasBegunTheTurnCounts) {
     SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
     EXPECT_FALSE(Find("changeBall").IsActive());
     Until([] { return Find("changeBall").IsActive(); });
-    EXPECT_EQ(Module<MatchInfoKeeper>::Instance()->curChooseBallIndex, 1) << "and it has rolled in by itself";
+    EXPECT_EQ(Match().curChooseBallIndex, 1) << "and it has rolled in by itself";
 }
 
 TEST_F(MatchPlayTest, AThrowInTheLastMomentCounts) {

@@ -1,53 +1,84 @@
 // What players of an online match see of each other's throws.
 #include "tests/game/play/MatchPlayTest.h"
 
-#include "engine/canvas/Text.h"
 #include "engine/platform/Program.h"
-#include "engine/render/Camera.h"
-#include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/simulation/TuningAssets.h"
 
 using namespace engine;
 
 namespace game {
 
+namespace {
+
+// Where the opponent's game draws the ball at this time, by what it is told.
+float SeenByOpponent(const std::vector<BallMoveData>& told, float time) {
+    float place = 0, since = 0;
+    for (const BallMoveData& move : told) {
+        if (move.type != EBallMoveType::Move) continue;
+        if (move.time > time) return Lerp(place, move.posX, (time - since) / (move.time - since));
+        place = move.posX;
+        since = move.time;
+    }
+    return place;
+}
+
+// What is seen of a throw: Look, once a frame.
+struct SeenThrow {
+    static constexpr float kStart = -5.3f;
+
+    void Look(const std::vector<const BowlingBall*>& balls, const PinList& pins) {
+        constexpr int kSeen = 15; // frames, at least
+        const float before = place, uprightBefore = upright;
+        place = kStart;
+        upright = 0;
+        for (const BowlingBall* ball : balls) place = std::max(place, ball->Owner().Position().z);
+        for (const auto& pin : pins) upright += (pin->Owner().Rotation() * Vec3::Up()).y;
+        if (place > kStart + 1 && falls == 0 && framesFalling == 0) jump = std::max(jump, place - before);
+        if (upright > kPinCount - 0.01f) framesFalling = 0; // they stand
+        if (upright != uprightBefore) framesFalling++;      // pins move
+        if (upright != uprightBefore && framesFalling == kSeen) falls++;
+    }
+
+    float place = kStart; // of the ball that is furthest down the lane
+    float jump = 0;       // the furthest that it went in a frame, before it hit the pins
+    int falls = 0;        // how often pins were seen to fall
+
+private:
+    float upright = 0; // the sum of all pins
+    int framesFalling = 0;
+};
+
+}
+
 // ---- before the throw
 
 TEST_F(MatchPlayTest, TheViewGlidesToAnOpponentWhoBegins) {
     PrepareMatch(false);
-    const auto eye = [] { return Lane().cameraController->Owner().Position().z; };
-    Until([&] { return RegularBowlingScene::Instance() && eye() > 0; }); // close to the pins
-    Until([&] { return eye() < -12; });                                  // and behind the bowler
+    Until([] { return RegularBowlingScene::Instance() && Eye().z > 0; }); // close to the pins
+    Until([] { return Eye().z < -12; });                                  // and behind the bowler
     EXPECT_LT(WatchView(100), kGlide);
     EXPECT_EQ(Play().currentThrow, 1);
 }
 
 TEST_F(MatchPlayTest, WhatTheOpponentDoesBeforeTheThrowIsSeen) {
+    constexpr int kIronheart = 70; // good enough for a ribbon
     using enum EBallMoveType;
     server.operations = {{Choose, 2, 1}, {Move, 2, 3},          {Move, 2, 4, 0.3f},    {Switch, 2, 5},
                          {Choose, 0, 7}, {Drag, 0, 9, 0.5f, 0}, {Drag, 0, 10, 0.5f, 1}};
     server.releaseTime = 10.5f;
     StartMatch(false);
-    auto& balls = Module<MatchInfoKeeper>::Instance()->opponent->BallList;
-    constexpr int kIronheart = 70; // good enough for a ribbon
+    auto& balls = Match().opponent.value().BallList;
     balls.at(0).id = kIronheart;
-    const auto seen = [] {
-        int onLane = 0;
-        for (auto& root : Scene::Active().Roots()) onLane += root->IsActive() && root->Get<BowlingBall>();
-        return onLane;
-    };
-    const auto hand = []() -> const Object* {
-        for (auto& root : Scene::Active().Roots())
-            if (root->name == "DragHand" && root->IsActive()) return root.get();
-        return nullptr;
-    };
     const auto until = [](float time) { Until([time] { return Play().TurnTime() >= time; }); };
+    const auto expectOnly = [&](std::size_t ball) {
+        EXPECT_EQ(SeenBalls().size(), 1u);
+        EXPECT_EQ(Lane().bowlingBall().configId, balls.at(ball).id);
+    };
     until(0.8f);
-    EXPECT_EQ(seen(), 3);
+    EXPECT_EQ(SeenBalls().size(), 3u);
     WatchBalls(80);
     until(2.8f);
-    EXPECT_EQ(seen(), 1);
-    EXPECT_EQ(Lane().bowlingBall().configId, balls.at(2).id);
+    expectOnly(2);
     EXPECT_NEAR(Lane().GetBallHorizonNormalizePos(), 0, 0.01f);
     until(3.5f);
     EXPECT_NEAR(Lane().GetBallHorizonNormalizePos(), 0.15f, 0.02f) << "on its way";
@@ -55,20 +86,19 @@ TEST_F(MatchPlayTest, WhatTheOpponentDoesBeforeTheThrowIsSeen) {
     EXPECT_NEAR(Lane().GetBallHorizonNormalizePos(), 0.3f, 0.01f);
     WatchBalls(70);
     until(6.8f);
-    EXPECT_EQ(seen(), 3) << "another choice";
+    EXPECT_EQ(SeenBalls().size(), 3u) << "another choice";
     until(8.8f);
-    EXPECT_EQ(seen(), 1);
-    EXPECT_EQ(Lane().bowlingBall().configId, balls.at(0).id);
-    EXPECT_FALSE(hand());
+    expectOnly(0);
+    EXPECT_FALSE(FindSeen("DragHand"));
     until(9.5f);
-    ASSERT_TRUE(hand());
-    const Vec3 pulled = hand()->Position() - Lane().bowlingBall().Owner().Position();
+    ASSERT_TRUE(FindSeen("DragHand"));
+    const Vec3 pulled = FindSeen("DragHand")->Position() - BallPlace();
     EXPECT_GT(pulled.x, 0);
     EXPECT_NEAR(pulled.z, -0.5f * Tuning().remoteHandDragRange.y, 0.1f * Tuning().remoteHandDragRange.y);
-    const Object& countdown = *Find("remotePlayer").FindDeep("countdown");
+    const Object& countdown = PartOf(Find("remotePlayer"), "countdown");
     EXPECT_TRUE(countdown.IsActive());
     until(10.7f);
-    EXPECT_FALSE(hand());
+    EXPECT_FALSE(FindSeen("DragHand"));
     EXPECT_FALSE(countdown.IsActive()) << "once the ball is let go";
     const auto& ribbon = Lane().bowlingBall().ballTrail;
     EXPECT_TRUE(ribbon && ribbon->Owner().IsActive());
@@ -79,22 +109,11 @@ TEST_F(MatchPlayTest, TheBallThatIsThrownIsSeenWhateverWasOffered) {
     server.operations = {{EBallMoveType::Choose, 4, 1}};
     StartMatch(false);
     Until([] { return Play().TurnTime() > 2.8f; });
-    EXPECT_EQ(Lane().bowlingBall().configId,
-              Module<MatchInfoKeeper>::Instance()->opponent->BallList.at(4).id);
+    EXPECT_EQ(Lane().bowlingBall().configId, Match().opponent.value().BallList.at(4).id);
 }
 
 TEST_F(MatchPlayTest, TheOpponentSeesWhereTheBallIsAndThatAThrowIsGivenUp) {
     constexpr float kAcross = 0.4f, kMostASecond = 7;
-    const auto seenAt = [&](float time) { // as the opponent's game draws it
-        float place = 0, since = 0;
-        for (const BallMoveData& move : server.told) {
-            if (move.type != EBallMoveType::Move) continue;
-            if (move.time > time) return Lerp(place, move.posX, (time - since) / (move.time - since));
-            place = move.posX;
-            since = move.time;
-        }
-        return place;
-    };
     for (const auto& [rate, seconds] :
          {std::pair(30, 0.3f), {30, 3}, {60, 0.3f}, {60, 3}, {144, 0.3f}, {144, 3}}) {
         SCOPED_TRACE(Concat(rate, " frames a second, a slide of ", seconds, " s"));
@@ -126,7 +145,8 @@ TEST_F(MatchPlayTest, TheOpponentSeesWhereTheBallIsAndThatAThrowIsGivenUp) {
         run(0.1f, [](float part) { Input::Move(0, {270, 60 + 540 * part}); });
         run(0.3f, {});
         EXPECT_EQ(server.told.back().type, EBallMoveType::Move);
-        for (const auto& [time, place] : places) EXPECT_NEAR(seenAt(time), place, 0.1f) << time;
+        for (const auto& [time, place] : places)
+            EXPECT_NEAR(SeenByOpponent(server.told, time), place, 0.1f) << time;
         EXPECT_LT(float(server.told.size()), kMostASecond * (places.back().first - places.front().first));
         Input::Release(0, {270, 600});
         Leave();
@@ -164,9 +184,8 @@ TEST_F(MatchPlayTest, TheWholeRackIsSeenWhilePinsFall) {
             const PinList& pins = Lane().Pins().bowlingPins();
             const bool isFalling = std::ranges::any_of(pins, [](auto& pin) { return pin->isTouched; });
             isHit |= isFalling;
-            const auto& camera = Lane().cameraController->Owner().Need<Camera>();
             for (int i = 0; isFalling && i < kPinCount; i++) {
-                const Vec3 seen = camera.WorldToScreen(*Lane().Pins().SpotOf(i));
+                const Vec2 seen = OnScreen(SpotOf(i));
                 EXPECT_TRUE(seen.x > 0 && seen.x < float(width) && seen.y > 0 && seen.y < float(height)) << i;
             }
         }
@@ -176,42 +195,29 @@ TEST_F(MatchPlayTest, TheWholeRackIsSeenWhilePinsFall) {
 }
 
 TEST_F(MatchPlayTest, AThrowIsSeenWholeHoweverLate) {
-    constexpr float kLate = 12, kStart = -5.3f, kMost = 0.5f; // in a frame
-    constexpr int kSeen = 15;                                 // frames, at least
+    constexpr float kLate = 12; // seconds
     // `late`: a frame that the server sends; none: the connection breaks while the ball rolls.
     const auto see = [&](bool isMine, std::optional<EMessageType> late) {
         SCOPED_TRACE(Concat(isMine ? "mine, " : "theirs, ", late ? GetString(*late) : "cut"));
         BeginAnew();
         StartMatch(isMine);
         if (late) server.transport.SpoilNext(GetString(*late), Spoil::Delay, kLate);
-        float last = kStart, furthest = 0, upright = 0;
-        int falling = 0, falls = 0;
+        SeenThrow seen;
         bool isCut = late.has_value();
         const MatchTurn turn = Play().Turn();
         const auto isOn = [&] { return Play().Turn() == turn && Play().IsLocalTurn() == isMine; };
         for (int frame = 0; frame < 50 * 60 && isOn(); frame++) {
             if (Question()) Frames(int(kLate * 50)); // which is read first
             PlayFor(1);
-            float place = kStart, now = 0;
-            for (auto& root : Scene::Active().Roots())
-                if (root->IsActive() && root->Get<BowlingBall>()) place = std::max(place, root->Position().z);
-            for (auto& pin : Lane().Pins().bowlingPins()) now += (pin->Owner().Rotation() * Vec3::Up()).y;
-            if (place > kStart + 1 && falls == 0 && falling == 0) furthest = std::max(furthest, place - last);
-            if (now > kPinCount - 0.01f) falling = 0; // they stand
-            if (now != upright) {                     // pins move
-                falling++;
-                if (falling == kSeen) falls++;
-            }
-            upright = now;
-            last = place;
-            if (place > kStart + 5 && !isCut) {
+            seen.Look(SeenBalls(), Lane().Pins().bowlingPins());
+            if (seen.place > SeenThrow::kStart + 5 && !isCut) {
                 isCut = true;
                 server.Cut();
             }
         }
-        EXPECT_LT(furthest, kMost);
+        EXPECT_LT(seen.jump, 0.5f);
         const bool comesAgain = isMine && server.mine.begin()->second == 0x3ff;
-        EXPECT_GE(falls, comesAgain ? 2 : 1);
+        EXPECT_GE(seen.falls, comesAgain ? 2 : 1);
         Leave();
         return comesAgain;
     };
@@ -263,7 +269,7 @@ TEST_F(MatchPlayTest, ThrowsIntoTheGutterAreSeenFromTheHandToTheirEnd) {
         PlayUntil([&] {
             if (Play().currentThrow == 2) return true;
             if (std::abs(Lane().GetBallHorizonNormalizePos()) > kInGutter) frames++;
-            const Vec3 place = Lane().bowlingBall().Owner().Position();
+            const Vec3 place = BallPlace();
             const float thrown = Play().Thrown().throwTime;
             const bool rolls =
                 thrown > 0 && Play().TurnTime() > thrown - kSwung && Lane().Geometry().Progress(place) < 1;

@@ -1,21 +1,15 @@
 // Obstacles on the lanes of some levels.
 #include "tests/game/play/SinglePlayTest.h"
 
-#include "common/GameConstDefine.h"
-#include "engine/physics/Physics.h"
-
 using namespace engine;
 
 namespace game {
 
 TEST_F(SinglePlayTest, TheIntroPassesTheFirstObstacles) {
     GameFramework::StartSinglePlay(2);
-    Until(
-        [] { return RegularBowlingScene::Instance() && Lane().cameraController->Owner().Position().z > 0; });
-    Handle<Object> obstacle;
-    for (auto& root : Scene::Active().Roots())
-        if (root->tag == GameConstDefine::OBSTACLE_TAG) obstacle = *root;
-    ASSERT_TRUE(obstacle);
+    Until([] { return RegularBowlingScene::Instance() && Eye().z > 0; });
+    ASSERT_FALSE(Obstacles().empty());
+    const Handle<Object> obstacle = *Obstacles().back();
     Until([] { return Play().currentThrow == 1; });
     EXPECT_TRUE(obstacle) << "no other one in its place";
     Bowl(10);
@@ -26,12 +20,10 @@ TEST_F(SinglePlayTest, TheIntroPassesTheFirstObstacles) {
 TEST_F(SinglePlayTest, ObstaclesChangeWithTheRound) {
     const LevelConfig& level = FirstLevel();
     StartLevel();
-    for (const auto& round : level.roundObstacleList) {
-        EXPECT_EQ(Obstacles().size(), round.obstacleList.size());
-        const bool isLast = &round == &level.roundObstacleList.back();
-        if (isLast) break;
-        Bowl(0);
-        Bowl(0);
+    for (int round = 0; round < level.LevelRounds(); round++) {
+        if (round > 0)
+            for (int i = 0; i < 2; i++) Bowl(0);
+        EXPECT_EQ(Obstacles().size(), level.roundObstacleList[std::size_t(round)].obstacleList.size());
     }
     Lane().RoundObstacleSetup(level, 4);
     EXPECT_TRUE(Obstacles().empty()) << "no such round";

@@ -1,7 +1,6 @@
 #include "tests/game/play/PlayTest.h"
 
-#include "game/data/keepers/UserInfoKeeper.h"
-#include "server/store/Visit.h"
+#include "engine/platform/Program.h"
 
 using namespace engine;
 
@@ -24,6 +23,7 @@ PlayTest::~PlayTest() {
     GameLog::filterLogType = ELogType::Log; // players' logs are short
     Localization::Clear();
     World::Quit();
+    QuitProgram(false); // some tests close the game
     Input::CancelAll(); // fingers that still lie on the screen
     Frames(1);
     Clock::SetStepped(false);
@@ -69,19 +69,30 @@ void PlayTest::SignInAnew() {
     Until([] { return GameFramework::IsLoginSuccess; });
 }
 
+void PlayTest::SignInToLobby() {
+    SignInAnew();
+    ComeToRest();
+    UIManager::Instance().CloseAllPopupWindow();
+}
+
 void PlayTest::OnServer(const std::function<void(server::Visit&)>& visit) {
-    const auto player = ParseNumber<server::PlayerId>(Player().userId).value();
-    server::Visit records(servers->Now().store, {player});
+    server::Visit records(servers->Now().store, {Me()});
     visit(records);
     records.Save();
 }
 
 // ---- what is on the screen
 
-Object& PlayTest::Find(const char* name) {
-    Object* found = UIManager::Instance().GetTop()->Owner().FindDeep(name);
-    if (!found) throw Fault(Concat("the page has no ", name));
-    return *found;
+Object& PlayTest::FindInFront(const char* name) {
+    const WindowBase* front = UIManager::Instance().Front();
+    if (!front) throw Fault("no window is open");
+    return PartOf(front->Owner(), name);
+}
+
+std::string PlayTest::Tip() { return Notice().IsActive() ? NeedInside<Text>(Notice()).Shown() : ""; }
+
+std::string PlayTest::Asked() {
+    return Question() ? PartOf(Question()->Owner(), "content").Need<Text>().Shown() : "";
 }
 
 void PlayTest::UntilAsked() {
@@ -120,7 +131,7 @@ void PlayTest::Press(Object& control) {
 
 void PlayTest::AnswerWith(const char* button) {
     if (!Question()) throw Fault("there is no question");
-    Press(*Question()->Owner().FindDeep(button));
+    Press(PartOf(Question()->Owner(), button));
 }
 
 void PlayTest::TapTwice(const char* control) {
@@ -180,17 +191,30 @@ bool PlayTest::PinsLookLike(int id) {
     });
 }
 
+const Object* PlayTest::FindSeen(std::string_view name) {
+    for (const auto& root : Scene::Active().Roots())
+        if (root->name == name && root->IsActive()) return root.get();
+    return nullptr;
+}
+
+std::vector<const BowlingBall*> PlayTest::SeenBalls() {
+    std::vector<const BowlingBall*> balls;
+    for (const auto& root : Scene::Active().Roots())
+        if (const auto* ball = root->Get<BowlingBall>(); ball && root->IsActive()) balls.push_back(ball);
+    return balls;
+}
+
+Vec2 PlayTest::OnScreen(Vec3 place) {
+    return Lane().cameraController->Owner().Need<Camera>().WorldToScreen(place).XY();
+}
+
 void PlayTest::WatchBalls(int frames) {
     const float height = float(Screen::Height()), edge = 0.05f * height, jump = 0.15f * height;
     // How high the tops of the balls are in the picture that is seen now.
     const auto findTops = [] {
-        std::map<const Object*, float> tops;
-        for (const auto& root : Scene::Active().Roots()) {
-            const auto* ball = root->Get<BowlingBall>();
-            if (!ball || !root->IsActive()) continue;
-            const Vec3 top = root->Position() + Vec3::Up() * ball->realRadius();
-            tops[root.get()] = Lane().cameraController->Owner().Need<Camera>().WorldToScreen(top).y;
-        }
+        std::map<const BowlingBall*, float> tops;
+        for (const BowlingBall* ball : SeenBalls())
+            tops[ball] = OnScreen(ball->Owner().Position() + Vec3::Up() * ball->realRadius()).y;
         return tops;
     };
     auto before = findTops();
@@ -211,10 +235,8 @@ void PlayTest::WatchBalls(int frames) {
 
 float PlayTest::WatchView(int frames) {
     const auto findRack = [] {
-        const auto& camera = Lane().cameraController->Owner().Need<Camera>();
-        const auto& pins = Lane().Pins();
-        const int last = int(pins.bowlingPins().size()) - 1;
-        return camera.WorldToScreen(*pins.SpotOf(last)).XY() / kHeight;
+        const int last = int(Lane().Pins().bowlingPins().size()) - 1;
+        return OnScreen(SpotOf(last)) / kHeight;
     };
     float furthest = 0;
     for (Vec2 before = findRack(); frames > 0; frames--) {
@@ -229,21 +251,20 @@ float PlayTest::WatchView(int frames) {
 bool PlayTest::HidesWhatOneAimsAt(const Object& shown) {
     constexpr float kPinHeight = 0.38f;
     const Canvas& canvas = *shown.rect->FindCanvas();
-    const Camera& camera = Lane().cameraController->Owner().Need<Camera>();
     const auto corners = shown.rect->WorldCorners();
     const Vec2 low = canvas.ToScreen(corners[0]), high = canvas.ToScreen(corners[2]);
     const auto hidesPartOf = [&](Vec3 from, Vec3 to) { // a line on the lane
         constexpr int kParts = 20;
         for (int i = 0; i <= kParts; i++) {
-            const Vec3 at = camera.WorldToScreen(from + (to - from) * (float(i) / kParts));
+            const Vec2 at = OnScreen(from + (to - from) * (float(i) / kParts));
             if (at.x > low.x && at.x < high.x && at.y > low.y && at.y < high.y) return true;
         }
         return false;
     };
     return std::ranges::any_of(Lane().Pins().bowlingPins(), [&](const auto& pin) {
         const Vec3 foot = pin->Base();
-        return pin->Owner().IsActive() && (hidesPartOf(foot, foot + Vec3::Up() * kPinHeight) ||
-                                           hidesPartOf(Lane().bowlingBall().Owner().Position(), foot));
+        return pin->Owner().IsActive() &&
+               (hidesPartOf(foot, foot + Vec3::Up() * kPinHeight) || hidesPartOf(BallPlace(), foot));
     });
 }
 
@@ -253,7 +274,7 @@ void PlayTest::TouchInMatch() {
     constexpr int kLetGo = 12, kRest = 40; // frames after the finger has come down
     SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
     if (const WindowBase* question = Question(); question && finger == 0) // which may go by itself
-        if (const auto ok = WhereReached(question->Owner().FindDeep("ok")->Need<Button>())) Tap(*ok);
+        if (const auto ok = WhereReached(PartOf(question->Owner(), "ok").Need<Button>())) Tap(*ok);
     const bool mayAim = plays && Shown() == EWindow::Battle && Find("changeBall").IsActive();
     if (finger == 0 && mayAim) finger = 1;
     if (finger == 1) Input::Press(0, {270, 300});

@@ -13,6 +13,7 @@
 #include "engine/base/Localization.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/canvas/Text.h"
 #include "engine/physics/Physics.h"
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
@@ -24,6 +25,9 @@
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/data/keepers/MatchInfoKeeper.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GiftBagManager.h"
 #include "game/play/SinglePlay.h"
 #include "game/simulation/Models.h"
@@ -35,10 +39,6 @@
 #include <gmock/gmock.h>
 
 namespace game {
-
-namespace server {
-class Visit;
-}
 
 class PlayTest : public testing::Test {
 protected:
@@ -53,15 +53,25 @@ protected:
     void BeWithoutLine(int minutes);
 
     // ---- the player's account
-    static void SignInAnew(); // as after a restart
+    static void SignInAnew();    // as after a restart
+    static void SignInToLobby(); // the same, and closes what greets the player
+    static server::PlayerId Me() { return engine::ParseNumber<server::PlayerId>(Player().userId).value(); }
     // Looks at what the server keeps of the player, or changes it. The game doesn't hear of a change before
     // it asks.
     void OnServer(const std::function<void(server::Visit&)>& visit);
 
     // ---- what is on the screen
     static EWindow Shown() { return UIManager::Instance().GetTop()->WindowId(); } // the page
-    static engine::Object& Find(const char* name);                                // on the page
+    static engine::Object& Find(const char* name) {
+        return PartOf(UIManager::Instance().GetTop()->Owner(), name);
+    }
+    static engine::Object& FindInFront(const char* name); // in the popup on top or, without one, on the page
+    static std::string TextOf(const char* label) { return Find(label).Need<engine::Text>().Shown(); }
+    static engine::Object& Notice() { return NeedChild(UIManager::Instance().Owner(), "tip"); }
+    static std::string Tip(); // what the notice says, or nothing while there is none
+    static bool IsOpen(EWindow popup) { return UIManager::Instance().GetPopupWindow(popup); }
     static WindowBase* Question() { return UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); }
+    static std::string Asked();    // what the question says, or nothing
     static void UntilAsked();      // and the question takes touches
     static void CloseWhatCovers(); // by the key, until the page lies open: offers, rewards, chests
     static bool Overlap(const engine::Object& one, const engine::Object& other);
@@ -85,7 +95,13 @@ protected:
     // ---- the lane
     static RegularBowlingScene& Lane() { return *RegularBowlingScene::Instance(); }
     static int StandingPins();
+    static engine::Vec3 SpotOf(int pin) { return Lane().Pins().SpotOf(pin).value(); }
     static bool PinsLookLike(int id); // whether the pins on the lane look like these
+    static const engine::Object* FindSeen(std::string_view name); // of what stands in the scene; may be null
+    static std::vector<const BowlingBall*> SeenBalls();
+    static engine::Vec3 BallPlace() { return Lane().bowlingBall().Owner().Position(); } // of the one in play
+    static engine::Vec3 Eye() { return Lane().cameraController->Owner().Position(); }
+    static engine::Vec2 OnScreen(engine::Vec3 place); // in pixels
     // Lets so many frames pass, in which no ball appears, vanishes or jumps within the picture.
     static void WatchBalls(int frames);
     // The furthest that the rack moves in the picture from one frame to the next, in heights of the screen.

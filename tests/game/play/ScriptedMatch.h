@@ -9,10 +9,18 @@
 
 namespace game {
 
-class ScriptedMatch {
-public:
-    using Key = std::tuple<int, int, int>; // of a throw: replays after a tie, round, throw
+// The throws of one match.
+struct HeardThrows {
+    using Key = std::tuple<int, int, int>;         // of a throw: replays after a tie, round, throw
+    std::map<Key, int> mine, theirs;               // pins that fell by the player and the opponent, by mask
+    std::map<std::pair<bool, Key>, float> entered; // when each turn began; true: the player's
+    std::set<Key> thrown;                          // by the player
+    int throwsHeard = 0;
+    int replays = 0;
+};
 
+class ScriptedMatch : public HeardThrows {
+public:
     // ---- the script
     bool sendsRecords = true;                                              // of the opponent's throws
     bool opponentIsLate = false;                                           // and scores nothing
@@ -31,12 +39,8 @@ public:
     int liftedTo = 0;                              // the player's rating, by a season that has ended
     std::optional<float> turnTime;                 // of the player's turn that still lasts
 
-    // ---- what it has heard
-    std::map<Key, int> mine, theirs;               // pins that fell by the player and the opponent, by mask
-    std::map<std::pair<bool, Key>, float> entered; // when each turn began; true: the player's
-    std::set<Key> thrown;                          // by the player
-    int throwsHeard = 0, results = 0, syncs = 0, leaves = 0, connections = 0;
-    int replays = 0;
+    // ---- what else it has heard
+    int results = 0, syncs = 0, leaves = 0, connections = 0;
     bool isShutDown = false;        // the player has left since the computer was shut down
     float releasedAt = 0;           // the player's last throw, on the turn's clock
     std::vector<BallMoveData> told; // by the player
@@ -52,6 +56,10 @@ public:
                                                                    requestId, 0, std::move(record)}));
     }
     void Cut() { transport.Close(socket); }
+    void GoDown() { // until the transport is up again
+        transport.isDown = true;
+        Cut();
+    }
 
     static constexpr int kPrize = 100; // coins, for whoever wins
     static MatchResultResponseData Result();

@@ -2,20 +2,11 @@
 #include "tests/game/play/SinglePlayTest.h"
 
 #include "engine/base/Log.h"
-#include "engine/canvas/Button.h"
-#include "engine/canvas/Canvas.h"
-#include "engine/canvas/Text.h"
-#include "engine/canvas/TouchTarget.h"
-#include "engine/physics/Physics.h"
 #include "engine/platform/Program.h"
-#include "engine/scene/Layout.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/state/SceneManager.h"
-#include "game/data/keepers/EquipDataKeeper.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/events/ChooseLevelWindow.h"
 #include "game/makers/services/TestVideos.h"
-#include "game/net/Session.h"
 #include "server/rules/Belongings.h"
 #include "tests/game/api/TestServer.h"
 #include "tests/game/play/DamagedFiles.h"
@@ -36,9 +27,7 @@ SinglePlayTest::SinglePlayTest() {
     level.roundObstacleList = {{}, {{post}}, {}};
 }
 
-LevelConfig& SinglePlayTest::FirstLevel() {
-    return const_cast<LevelConfig&>(*Module<GameDataHub>::Instance()->GetLevelConfig(0));
-}
+LevelConfig& SinglePlayTest::FirstLevel() { return const_cast<LevelConfig&>(*Tables().GetLevelConfig(0)); }
 
 void SinglePlayTest::StartLevel(int level) {
     GameFramework::StartSinglePlay(level);
@@ -129,9 +118,9 @@ TEST_F(SinglePlayTest, FallenPinsSinkIntoTheFloor) {
     };
     const auto endThrowWithFallen = [&](std::initializer_list<int> fallen) {
         for (int i : fallen) {
-            pins[std::size_t(i)]->MoveTo(*Lane().Pins().SpotOf(i) + Vec3::Up() * 0.06f,
-                                         Quat::Euler({90, 0, 0}));
-            pins[std::size_t(i)]->isTouched = true;
+            BowlingPin& pin = *pins.at(std::size_t(i));
+            pin.MoveTo(SpotOf(i) + Vec3::Up() * 0.06f, Quat::Euler({90, 0, 0}));
+            pin.isTouched = true;
         }
         Play().CheckThrowResult();
         Play().EndCurrentThrow();
@@ -139,7 +128,7 @@ TEST_F(SinglePlayTest, FallenPinsSinkIntoTheFloor) {
     };
     endThrowWithFallen({0, 4});
     ASSERT_EQ(Play().currentThrow, 2);
-    const Vec3 before = *Lane().Pins().SpotOf(0) - Lane().Axes().forward * 0.3f;
+    const Vec3 before = SpotOf(0) - Lane().Axes().forward * 0.3f;
     const Object* met = Physics::Raycast(before + Vec3::Up() * 0.05f, before + Vec3{0, 0.05f, 0.4f});
     EXPECT_FALSE(met && met->Get<BowlingPin>()) << "no ball meets what still sinks";
     float lowest = 1;
@@ -177,7 +166,7 @@ TEST_F(SinglePlayTest, TheLastRoundHasItsExtraThrowsOnFullRacks) {
 
 TEST_F(SinglePlayTest, TheLastLevelLeadsToTheMapAlone) {
     int last = 0;
-    while (Module<GameDataHub>::Instance()->GetLevelConfig(last + 1)) last++;
+    while (Tables().GetLevelConfig(last + 1)) last++;
     servers->PassLevels(last);
     StartLevel(last);
     while (Shown() != EWindow::SingleLevelResult) Bowl(10);
@@ -207,8 +196,7 @@ TEST_F(SinglePlayTest, AReachedGoalIsWonHoweverThePlayerLeaves) {
         if (way == "the window's button") {
             EXPECT_FALSE(GameFramework::MayQuit()) << "the server hears of it first";
             Until([&] { return passed() == 0; });
-            QuitProgram(false);
-            continue;
+            break;
         }
         CanvasInput::backPressed.Raise();
         Frames(60);
@@ -244,14 +232,14 @@ TEST_F(SinglePlayTest, TheCardShowsMarksAndScores) {
     Frames(200);
     const auto card = [] {
         std::vector<std::string> texts;
-        for (auto& round : Find("local").FindDeep("cells")->Children())
+        for (auto& round : PartOf(Find("local"), "cells").Children())
             for (const char* text : {"1st", "2nd", "total"})
-                texts.push_back(round->Find(text)->Need<Text>().Shown());
-        texts.push_back(Find("local").FindDeep("sum")->Need<Text>().Shown());
+                texts.push_back(NeedChild(*round, text).Need<Text>().Shown());
+        texts.push_back(PartOf(Find("local"), "sum").Need<Text>().Shown());
         return texts;
     };
     EXPECT_THAT(card(), ElementsAre("0", "-", "0", "X", "", "10", "0", "", "0", "10"));
-    const Text& most = Find("local").FindDeep("most")->Need<Text>();
+    const Text& most = PartOf(Find("local"), "most").Need<Text>();
     EXPECT_EQ(most.Shown(), "max 40");
 
     Play().ReTry();
@@ -289,7 +277,7 @@ TEST_F(SinglePlayTest, AVideoBringsBackTheLastRound) {
     Frames(60);
     EXPECT_EQ(Shown(), EWindow::Battle);
     EXPECT_EQ(Play().currentRound, 3);
-    EXPECT_EQ(Find("goalScore").Need<Text>().Shown(), "10/18");
+    EXPECT_EQ(TextOf("goalScore"), "10/18");
     EXPECT_TRUE(Find("ball1").IsActive()) << "its balls have their labels";
     Bowl(9);
     Bowl(1);
@@ -300,7 +288,7 @@ TEST_F(SinglePlayTest, AVideoBringsBackTheLastRound) {
 TEST_F(SinglePlayTest, AVideoOpensTheLevelAfterTheNext) {
     const auto node = [](int number) -> Button& {
         for (auto* level : UIManager::Instance().GetTop()->Owner().AllInChildren<LevelNodeItemView>())
-            if (level->Owner().FindDeep("number")->Need<Text>().Shown() == std::to_string(number))
+            if (PartOf(level->Owner(), "number").Need<Text>().Shown() == std::to_string(number))
                 return level->Owner().Need<Button>();
         throw Fault("no such level");
     };
@@ -324,7 +312,7 @@ TEST_F(SinglePlayTest, AVideoOpensTheLevelAfterTheNext) {
 TEST_F(SinglePlayTest, TwoFingersStartOnePlay) {
     GameFramework::StartSinglePlay(0);
     GameFramework::StartSinglePlay(1);
-    EXPECT_EQ(Module<MatchInfoKeeper>::Instance()->singleLevelId, 0);
+    EXPECT_EQ(Match().singleLevelId, 0);
 }
 
 TEST_F(SinglePlayTest, APlayMayFollowAnotherAtOnce) {
@@ -339,7 +327,7 @@ TEST_F(SinglePlayTest, APlayMayFollowAnotherAtOnce) {
 TEST_F(SinglePlayTest, OnlyALaneThatLoadsForLongIsWaitedFor) {
     constexpr float kLong = 5;
     GameFramework::StartSinglePlay(0);
-    const Object& sign = *UIManager::Instance().Owner().FindDeep("spinner");
+    const Object& sign = PartOf(UIManager::Instance().Owner(), "spinner");
     World::RunFrame(kLong, false);
     EXPECT_TRUE(sign.IsActive());
     Until([] { return Play().sceneReady; });
@@ -351,7 +339,7 @@ TEST_F(SinglePlayTest, OnlyALaneThatLoadsForLongIsWaitedFor) {
 }
 
 TEST_F(SinglePlayTest, ALaneThatFailsOnTheWayLeadsBackToTheMap) {
-    Module<EquipDataKeeper>::Instance()->UpdateEquipmentInfo({}, "");
+    Equipment().UpdateEquipmentInfo({}, "");
     GameFramework::StartSinglePlay(0);
     Frames(60);
     EXPECT_TRUE(IsGameState(EGameState::Running));
@@ -362,7 +350,7 @@ TEST_F(SinglePlayTest, ALaneThatFailsOnTheWayLeadsBackToTheMap) {
 
 TEST_F(SinglePlayTest, ALaneThatCantBeLoadedLeadsBackToTheMap) {
     const DamagedFiles halls("Scene/Hall/");
-    SignalMgr::Raise<EGameEvent::ChooseLevelNode>(Module<GameDataHub>::Instance()->GetLevelConfig(0));
+    SignalMgr::Raise<EGameEvent::ChooseLevelNode>(Tables().GetLevelConfig(0));
     Press("start");
     Frames(60);
     Until([] { return !Module<SinglePlay>::Instance() && UIManager::Instance().GetTop()->IsInteractable(); });
@@ -373,7 +361,7 @@ TEST_F(SinglePlayTest, ALaneThatCantBeLoadedLeadsBackToTheMap) {
 
 TEST_F(SinglePlayTest, NoLaneIsInASceneThatIsNoHall) {
     // Servers name the scene in a table.
-    for (const SceneConfigData& scene : Module<GameDataHub>::Instance()->GetAllData<SceneConfigData>())
+    for (const SceneConfigData& scene : Tables().GetAllData<SceneConfigData>())
         const_cast<SceneConfigData&>(scene).scenePath = "EquipDisplayScene";
     StartLevel();
     EXPECT_EQ(StandingPins(), 10);
@@ -382,12 +370,11 @@ TEST_F(SinglePlayTest, NoLaneIsInASceneThatIsNoHall) {
 
 TEST_F(SinglePlayTest, PinsForATimeStandOnNoLaneAfterIt) {
     constexpr int kLent = 33;
-    EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();
-    const int own = equipment.currentPin()->id;
-    equipment.UpdateItem(EquipItem{.uuid = "lent", .id = kLent, .remainDuration = 60});
-    equipment.SetEquipPinUuid("lent");
+    const int own = Equipment().currentPin()->id;
+    Equipment().UpdateItem(EquipItem{.uuid = "lent", .id = kLent, .remainDuration = 60});
+    Equipment().SetEquipPinUuid("lent");
     Frames(1);
-    EXPECT_EQ(equipment.currentPin()->id, kLent);
+    EXPECT_EQ(Equipment().currentPin()->id, kLent);
     Clock::Advance(61);
     Frames(1);
     StartLevel();
@@ -424,17 +411,16 @@ TEST_F(SinglePlayTest, AWinIsOfferedToTheServerUntilThePlayerGivesUp) {
     StartLevel();
     servers.reset();
     const RefusingServer server(EErrorCode::ServerInnerError);
-    const auto isAsked = [] { return Question() != nullptr; };
     Bowl(10);
-    if (!isAsked()) Bowl(10);
-    Until(isAsked);
+    if (!Question()) Bowl(10);
+    Until(&Question);
     AnswerWith("ok");
-    EXPECT_FALSE(isAsked());
-    Until(isAsked);
+    EXPECT_FALSE(Question());
+    Until(&Question);
     Frames(50);
     Input::PressKey({Key::Back});
     Frames(50);
-    Until(isAsked); // closing it gives no win away
+    Until(&Question); // closing it gives no win away
     Frames(50);
     AnswerWith("no");
     for (int i = 0; i < 3; i++) { // and on from there
@@ -451,7 +437,7 @@ TEST_F(SinglePlayTest, AWinThatIsRefusedIsNotCalledTooEarly) {
     servers.reset();
     const RefusingServer server(EErrorCode::LevelNotEnough);
     while (!Question()) Bowl(10);
-    EXPECT_EQ(Question()->Owner().FindDeep("content")->Need<Text>().Shown(), "This result can't be counted.");
+    EXPECT_EQ(Asked(), "This result can't be counted.");
 }
 
 TEST_F(SinglePlayTest, ARestartWhileCoinsAreToldKeepsThem) {

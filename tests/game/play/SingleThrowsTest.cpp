@@ -1,10 +1,8 @@
 // Throws of a single player: how a ball is chosen, placed and thrown, and what is seen and heard of it.
 #include "tests/game/play/SinglePlayTest.h"
 
-#include "engine/canvas/TouchTarget.h"
 #include "engine/render/LineRenderer.h"
 #include "game/core/audio/AudioManager.h"
-#include "game/data/keepers/MatchInfoKeeper.h"
 
 #include <set>
 
@@ -20,23 +18,17 @@ TEST_F(SinglePlayTest, CanOfferOneBallOnly) {
     Lane().offeredBall = 1;
     std::vector<int> chosen;
     auto click = SignalMgr::Subscribe<EGameEvent::ChooseBallClick>([&](int ball) { chosen.push_back(ball); });
-    const auto& camera = Lane().cameraController->Owner().Need<Camera>();
-    for (int slot : {0, 2, 1}) {
-        const Vec3 spot = Lane().GetBallStartPosition() + Vec3{0.3f * float(slot - 1), 0.1f, -0.8f};
-        Input::Press(0, camera.WorldToScreen(spot).XY());
-        Frames(1);
-        Input::Release(0, camera.WorldToScreen(spot).XY());
-        Frames(1);
-    }
+    for (int slot : {0, 2, 1})
+        Tap(OnScreen(Lane().GetBallStartPosition() + Vec3{0.3f * float(slot - 1), 0.1f, -0.8f}));
     EXPECT_EQ(chosen, std::vector{1});
 }
 
 TEST_F(SinglePlayTest, ATapOnABallsNameChoosesIt) {
     StartLevel();
     Frames(100);
-    Object& plate = *Find("ball3").Find("plate");
+    Object& plate = NeedChild(Find("ball3"), "plate");
     Press(plate);
-    Until([] { return Module<MatchInfoKeeper>::Instance()->curChooseBallIndex == 2; });
+    Until([] { return Match().curChooseBallIndex == 2; });
     EXPECT_FALSE(CanvasInput::IsOverInterface(Canvas::Main().ToScreen(plate.Position())))
         << "a throw may begin there";
 }
@@ -90,19 +82,14 @@ TEST_F(SinglePlayTest, AThrowMayBeginWhileTheBallStillRollsToItsPlace) {
     Frames(5);
     const Vec3 start = Lane().Geometry().startPoint;
     ThrowBall(kStraight, 8); // before it would have come to rest
-    const auto metresFromStart = [&] {
-        return Dot(Lane().bowlingBall().Owner().Position() - start, Lane().Axes().forward);
-    };
-    Until([&] { return metresFromStart() > 3; });
+    Until([&] { return Dot(BallPlace() - start, Lane().Axes().forward) > 3; }); // metres
 }
 
 TEST_F(SinglePlayTest, AFingerThatGoesSidewaysAboveTheBallPlacesIt) {
     StartLevel();
     Frames(50);
     PickBall();
-    const BowlingBall& ball = *Lane().Balls().bowlingBall();
-    const Vec3 top = ball.Owner().Position() + Vec3::Up() * ball.realRadius();
-    const Vec2 above = Lane().cameraController->Owner().Need<Camera>().WorldToScreen(top).XY() + Vec2{0, 15};
+    const Vec2 above = OnScreen(BallPlace() + Vec3::Up() * Lane().bowlingBall().realRadius()) + Vec2{0, 15};
     const float before = Lane().GetBallHorizonNormalizePos();
     Input::Press(0, above);
     Frames(2);
@@ -124,19 +111,16 @@ TEST_F(SinglePlayTest, TheBallRollsAlongItsAimLine) {
     SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
     Frames(60);
     PullBall(kToTheRight, 20);
-    const LineRenderer* line = nullptr;
-    for (const auto& root : Scene::Active().Roots())
-        if (root->name == "BallArc") line = root->Get<LineRenderer>();
-    ASSERT_TRUE(line && line->Owner().IsActive());
-    const std::vector<Vec3> promised = line->points;
+    const Object* line = FindSeen("BallArc");
+    ASSERT_TRUE(line);
+    const std::vector<Vec3> promised = line->Need<LineRenderer>().points;
     Input::Release(0, kToTheRight);
     Until([] { return Physics::IsAutomatic(); });
-    const auto findBall = [] { return Lane().bowlingBall().Owner().Position(); };
 
     Play().Pause();
-    const Vec3 held = findBall();
+    const Vec3 held = BallPlace();
     Frames(20);
-    EXPECT_EQ(findBall(), held);
+    EXPECT_EQ(BallPlace(), held);
     Play().Resume();
 
     // The ball's place beside each point, which it passes between two frames.
@@ -144,7 +128,7 @@ TEST_F(SinglePlayTest, TheBallRollsAlongItsAimLine) {
     std::size_t next = 0;
     Vec3 before = held;
     for (int frame = 0; frame < 200 && next < promised.size(); frame++) {
-        const Vec3 ball = findBall();
+        const Vec3 ball = BallPlace();
         for (; next < promised.size() && promised[next].z <= ball.z; next++) {
             const float part = ball.z > before.z ? (promised[next].z - before.z) / (ball.z - before.z) : 1;
             furthestAside = std::max(furthestAside, std::abs(Lerp(before, ball, part).x - promised[next].x));
@@ -162,14 +146,13 @@ TEST_F(SinglePlayTest, NothingHidesWhatOneAimsAt) {
     StartLevel();
     Frames(60);
     PickBall();
-    const Object& notice = *UIManager::Instance().Owner().Find("tip");
     for (const auto& [width, height] : {std::pair{540, 960}, {400, 600}, {400, 960}, {1920, 1080}}) {
         Screen::SetSize(width, height);
         Frames(2);
         Tap(Vec2{float(width) / 2, float(height) / 10}); // whoever doesn't pull reads how to throw
         Frames(20);
-        ASSERT_TRUE(notice.IsActive());
-        EXPECT_FALSE(HidesWhatOneAimsAt(notice)) << width << 'x' << height;
+        ASSERT_TRUE(Notice().IsActive());
+        EXPECT_FALSE(HidesWhatOneAimsAt(Notice())) << width << 'x' << height;
     }
 }
 
@@ -177,18 +160,16 @@ TEST_F(SinglePlayTest, NoticesLeaveScoresAndPinsFree) {
     StartLevel();
     UIManager::Instance().ShowTip("Drag down to pull back, then let go.", true);
     Frames(40);
-    const Object& notice = *UIManager::Instance().Owner().Find("tip");
-    ASSERT_TRUE(notice.IsActive());
+    ASSERT_TRUE(Notice().IsActive());
     for (const char* needed : {"scores", "goal", "pinPanel"})
-        EXPECT_FALSE(Overlap(notice, Find(needed))) << needed;
+        EXPECT_FALSE(Overlap(Notice(), Find(needed))) << needed;
 }
 
 TEST_F(SinglePlayTest, NobodySeesANewRackStandUp) {
     StartLevel();
     const auto seesPinsClosely = [] {
         constexpr float kClose = 6;
-        Vec3 pins = Lane().Pins().bowlingPins().front()->Owner().Position();
-        return (Lane().cameraController->Owner().Position() - pins).Length() < kClose;
+        return (Eye() - Lane().Pins().bowlingPins().front()->Owner().Position()).Length() < kClose;
     };
     for (bool staysClose : {true, false}) { // back from those that stand, then a new frame
         Lane().BallEnterPinAreaCinematic(EPlayer::LocalPlayer);
@@ -207,7 +188,7 @@ TEST_F(SinglePlayTest, AMissCanBeReadBeforeTheNextRound) {
     SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
     Frames(60);
     ThrowBall(kStraight, 20);
-    const Object& miss = *UIManager::Instance().Owner().FindDeep("miss");
+    const Object& miss = PartOf(UIManager::Instance().Owner(), "miss");
     int framesSeen = 0;
     Until([&] {
         if (miss.IsActive()) framesSeen++;
@@ -280,7 +261,7 @@ TEST_F(ThrowMomentsTest, PlaysCanBeRetriedAndLeftAtEach) {
         SCOPED_TRACE(int(moment));
         StartLevel();
         Frames(150);
-        const Vec3 view = Lane().cameraController->Owner().Position();
+        const Vec3 view = Eye();
         GoTo(moment);
         CanvasInput::backPressed.Raise();
         Frames(20);
@@ -288,7 +269,7 @@ TEST_F(ThrowMomentsTest, PlaysCanBeRetriedAndLeftAtEach) {
         Frames(150);
         EXPECT_EQ(Play().currentRound, 1);
         EXPECT_EQ(StandingPins(), 10);
-        EXPECT_LT((Lane().cameraController->Owner().Position() - view).Length(), 0.01f);
+        EXPECT_LT((Eye() - view).Length(), 0.01f);
 
         GoTo(moment);
         CanvasInput::backPressed.Raise();
