@@ -46,7 +46,7 @@ TEST_F(AnimatorTest, MovesPartsFromHowTheyStoodAndBack) {
     EXPECT_FLOAT_EQ(Place(), 35);
     Frame(0.25f);
     EXPECT_FLOAT_EQ(word.LocalScale().x, 6) << "three times its own";
-    for (int i = 0; i < 3; i++) Frame(0.25f);
+    Frames(3, 0.25f);
     EXPECT_TRUE(animator.IsIn("hidden"));
     EXPECT_EQ(Place(), 10);
     EXPECT_EQ(word.LocalScale().x, 2);
@@ -54,15 +54,15 @@ TEST_F(AnimatorTest, MovesPartsFromHowTheyStoodAndBack) {
 
 TEST_F(AnimatorTest, TellsEachEventOnce) {
     animator.SetTrigger("strike");
-    for (int i = 0; i < 2; i++) Frame(0.25f);
+    Frames(2, 0.25f);
     EXPECT_THAT(events, ElementsAre("begins", "middle"));
-    for (int i = 0; i < 3; i++) Frame(0.25f);
+    Frames(3, 0.25f);
     EXPECT_EQ(events.size(), 2u);
 }
 
 TEST_F(AnimatorTest, LoopsUntilAnotherStateBegins) {
     animator.SetTrigger("start");
-    for (int i = 0; i < 21; i++) Frame(0.1f);
+    Frames(21, 0.1f);
     EXPECT_THAT(events, ElementsAre("round", "round"));
     EXPECT_TRUE(animator.IsIn("roll"));
     animator.SetTrigger("strike");

@@ -30,8 +30,8 @@ void CanvasTest::Frame(float seconds) {
     World::RunFrame(seconds);
 }
 
-void CanvasTest::Frames(int count) {
-    for (int frame = 0; frame < count; frame++) Frame();
+void CanvasTest::Frames(int count, float seconds) {
+    for (int frame = 0; frame < count; frame++) Frame(seconds);
 }
 
 // ---- layouts
@@ -85,6 +85,10 @@ void CanvasTest::Release(Vec2 place, int finger) {
 void CanvasTest::Tap(Vec2 place) {
     Press(place);
     Release(place);
+}
+void CanvasTest::PressKey(const KeyPress& key) {
+    Input::PressKey(key);
+    Frame();
 }
 
 void CanvasTest::CountClicks(Button& button) {

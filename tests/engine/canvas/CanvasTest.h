@@ -19,7 +19,7 @@ protected:
     ~CanvasTest() override;
 
     void Frame(float seconds = 0.02f);
-    void Frames(int count);
+    void Frames(int count, float seconds = 0.02f); // each of this length
 
     // Builds a layout of this text with the game's theme, and runs a frame.
     Object& Build(const std::string& text);
@@ -34,6 +34,8 @@ protected:
     void Release(Vec2 place, int finger = 0);
     void Tap(Vec2 place);
     void Tap(const Object& object) { Tap(CenterOf(object)); }
+
+    void PressKey(const KeyPress& key); // in a frame of its own, too
 
     void CountClicks(Button& button); // in `clicks`, from now on
 

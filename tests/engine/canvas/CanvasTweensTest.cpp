@@ -15,8 +15,7 @@ class CanvasTweensTest : public CanvasTest {
 protected:
     void RunToTheirEnd() {
         Frame();
-        Frame(kTweenSeconds / 2);
-        Frame(kTweenSeconds / 2);
+        Frames(2, kTweenSeconds / 2);
     }
 };
 

@@ -215,8 +215,7 @@ TEST_F(CanvasTest, TheLastSwitchThatWasTouchedTakesEnter) {
                          "<image name='cover' anchor='fill' active='false'/></box>");
     Toggle& toggle = PartOf(page, "switch").Need<Toggle>();
     const auto isOnAfterEnter = [&] {
-        Input::PressKey({Key::Enter});
-        Frame();
+        PressKey({Key::Enter});
         return toggle.IsOn();
     };
     EXPECT_FALSE(isOnAfterEnter());

@@ -9,8 +9,8 @@ using namespace engine;
 
 namespace {
 
-// A button with a price, which isn't there yet. In its place is another one, and a third stands far from
-// both.
+// `pay` costs something each time that it is clicked, and isn't there yet. In its place is another button,
+// which is free, and a third one stands far from both.
 class DeliberateClickTest : public CanvasTest {
 protected:
     DeliberateClickTest() {
@@ -25,6 +25,10 @@ protected:
         here.SetActive(false);
         pay.SetActive(true);
     }
+    void ShowUntilItIsKnown() {
+        Show();
+        Wait(5);
+    }
     void SetPrice(const std::string& text) { PartOf(pay, "label").Need<Text>().SetText(text); }
     // What may not be meant is asked from now on, instead of paid or refused.
     void AskInDoubt() {
@@ -35,9 +39,17 @@ protected:
         World::Focus(false);
         Wait(3);
     }
+    void TapWhileItRests() { // as while a wheel turns
+        price.SetInteractable(false);
+        for (int tap = 0; tap < 8; tap++) {
+            Wait(0.2);
+            Tap(pay);
+        }
+        price.SetInteractable(true);
+    }
 
     struct Answer {
-        int taps;       // until something has come of them
+        int taps;       // until it has paid or asked
         double seconds; // the same
         bool isPaid;    // else it asked
     };
@@ -69,14 +81,6 @@ protected:
 
 TEST_F(DeliberateClickTest, HearsTheImpatientAndSurprisesNobody) {
     ComesUnasked& offer = page.Need<ComesUnasked>();
-    const auto tapWhileItRests = [this](float) { // as while a wheel turns
-        price.SetInteractable(false);
-        for (int tap = 0; tap < 8; tap++) {
-            Wait(0.2);
-            Tap(pay);
-        }
-        price.SetInteractable(true);
-    };
     const auto payThenChangeThePrice = [this](float tapsPerSecond) {
         TapUntilAnswered(tapsPerSecond);
         SetPrice("500");
@@ -89,7 +93,7 @@ TEST_F(DeliberateClickTest, HearsTheImpatientAndSurprisesNobody) {
     };
     const struct {
         const char* name;
-        bool isThereBefore;
+        bool isThereBefore;                               // else another button is there until the taps
         std::function<void(float tapsPerSecond)> happens; // right before the taps
         std::vector<Expected> expected;
     } cases[] = {
@@ -113,7 +117,10 @@ TEST_F(DeliberateClickTest, HearsTheImpatientAndSurprisesNobody) {
          true,
          payThenChangeThePrice,
          {{0.4f, true, 1, 2.4, 2.6}, {1, false, 1, 0.9, 1.1}, {8, false, 5, 0.5, 0.9}}},
-        {"after a rest", true, tapWhileItRests, {{1, true, 1, 0.9, 1.1}, {4, false, 3, 0.4, 0.9}}},
+        {"after a rest",
+         true,
+         [&](float) { TapWhileItRests(); },
+         {{1, true, 1, 0.9, 1.1}, {4, false, 3, 0.4, 0.9}}},
     };
     AskInDoubt();
     for (const auto& each : cases)
@@ -176,8 +183,7 @@ TEST_F(DeliberateClickTest, ShowsThatATapWasFelt) {
 // ---- what pays once only
 
 TEST_F(DeliberateClickTest, ADoubleClickPaysOnce) {
-    Show();
-    Wait(5);
+    ShowUntilItIsKnown();
     Tap(pay);
     Wait(0.1);
     Tap(pay);
@@ -188,8 +194,7 @@ TEST_F(DeliberateClickTest, ADoubleClickPaysOnce) {
 }
 
 TEST_F(DeliberateClickTest, TwoFingersPayOnce) {
-    Show();
-    Wait(5);
+    ShowUntilItIsKnown();
     for (const int finger : {0, 1}) {
         Input::Press(finger, CenterOf(pay));
         Wait(0.1);
@@ -203,10 +208,9 @@ TEST_F(DeliberateClickTest, TwoFingersPayOnce) {
     EXPECT_EQ(paid, 2);
 }
 
-TEST_F(DeliberateClickTest, WhoStaysWhereHeHasPaidIsAsked) {
+TEST_F(DeliberateClickTest, WhoTapsOnAfterPayingIsAsked) {
     AskInDoubt();
-    Show();
-    Wait(5);
+    ShowUntilItIsKnown();
     Tap(pay);
     for (const double pause : {0.5, 1.0, 0.7, 1.0, 0.5}) {
         Wait(pause);
@@ -214,11 +218,11 @@ TEST_F(DeliberateClickTest, WhoStaysWhereHeHasPaidIsAsked) {
     }
     EXPECT_EQ(paid, 1);
     EXPECT_EQ(asked, 5);
-    Wait(2.1); // now he has looked
+    Wait(2.1); // the player has looked by now
     Tap(pay);
     EXPECT_EQ(paid, 2);
     Wait(0.5);
-    Tap(there); // and now he was elsewhere
+    Tap(there); // the player was elsewhere meanwhile
     Tap(pay);
     EXPECT_EQ(paid, 3);
 }
@@ -257,40 +261,33 @@ TEST_F(DeliberateClickTest, AsksWhereThePriceCantBeSeen) {
     EXPECT_EQ(paid, 1) << "it was seen before";
 }
 
-// The window manager tells of the window shortly before the touch, or after it.
 TEST_F(DeliberateClickTest, ATouchThatFetchesTheWindowPaysNothing) {
     CountClicks(there.Need<Button>()); // which costs nothing
-    Show();
-    Wait(5);
-    const auto fetchWindowBy = [this](const Object& touched, bool isToldBefore) {
-        LeaveWindow();
-        if (isToldBefore) World::Focus(true);
-        Press(CenterOf(touched));
-        if (!isToldBefore) World::Focus(true);
-        Release(CenterOf(touched));
-    };
-    fetchWindowBy(there, true);
-    fetchWindowBy(pay, true);
-    EXPECT_EQ(clicks, 1);
-    EXPECT_EQ(paid, 0);
-    Wait(0.3);
-    Tap(pay);
-    EXPECT_EQ(paid, 1) << "the next one is meant";
-
-    guard.isNeeded = false; // it only leads on now, but still guards against this
-    fetchWindowBy(there, false);
-    fetchWindowBy(pay, false);
-    EXPECT_EQ(clicks, 2);
-    EXPECT_EQ(paid, 1);
-    Wait(0.3);
-    Tap(pay);
-    EXPECT_EQ(paid, 2);
+    ShowUntilItIsKnown();
+    // The window manager tells of the window shortly before the touch, or after it.
+    for (const bool isToldBefore : {true, false}) {
+        SCOPED_TRACE(isToldBefore);
+        guard.isNeeded = isToldBefore; // a control that only leads on guards against this, too
+        clicks = 0;
+        paid = 0;
+        for (const Object* touched : {&there, &pay}) {
+            LeaveWindow();
+            if (isToldBefore) World::Focus(true);
+            Press(CenterOf(*touched));
+            if (!isToldBefore) World::Focus(true);
+            Release(CenterOf(*touched));
+        }
+        EXPECT_EQ(clicks, 1);
+        EXPECT_EQ(paid, 0);
+        Wait(0.3);
+        Tap(pay);
+        EXPECT_EQ(paid, 1) << "the next one is meant";
+    }
 }
 
 TEST_F(DeliberateClickTest, PaysSoonAfterTheWindowCameByAKey) {
     guard.isNeeded = false;
-    Show();
-    Wait(5);
+    ShowUntilItIsKnown();
     LeaveWindow();
     World::Focus(true);
     Wait(0.2);
@@ -301,8 +298,7 @@ TEST_F(DeliberateClickTest, PaysSoonAfterTheWindowCameByAKey) {
 TEST_F(DeliberateClickTest, WhatIsFreeMayAlsoFetchTheWindow) {
     guard.isNeeded = false;
     guard.ignoresFetching = false;
-    Show();
-    Wait(5);
+    ShowUntilItIsKnown();
     LeaveWindow();
     World::Focus(true);
     Tap(pay);
@@ -313,8 +309,7 @@ TEST_F(DeliberateClickTest, WhatIsFreeMayAlsoFetchTheWindow) {
 
 TEST_F(DeliberateClickTest, WhatLeadsOnAlwaysReacts) {
     CountClicks(here.Need<Button>());
-    Show();
-    Wait(5);
+    ShowUntilItIsKnown();
     Tap(pay);
     pay.SetActive(false);
     here.SetActive(true);

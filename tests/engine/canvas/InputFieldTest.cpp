@@ -12,7 +12,7 @@ constexpr const char* kFace = "\xF0\x9F\x98\x80"; // a character of two units
 
 class InputFieldTest : public CanvasTest {
 protected:
-    // Writes down what it tells.
+    // `story` has what it tells.
     InputField& BuildField(const std::string& text) {
         InputField& field = Build(text).Need<InputField>();
         field.changed.Connect(&field, [this](const std::string& value) { story.push_back(value); });
@@ -21,10 +21,6 @@ protected:
     }
     void Type(const std::string& text) {
         Input::Type(text);
-        Frame();
-    }
-    void PressKey(const KeyPress& key) {
-        Input::PressKey(key);
         Frame();
     }
 

@@ -85,35 +85,29 @@ TEST_F(HangingBoxTest, TakesItsPlaceOnTheScreenOrInItsParentAlong) {
 
 TEST_F(CanvasTest, GroupsArrangeTheirChildren) {
     const struct {
-        std::string group, children;
+        const char* group;
         std::vector<Rect> places; // of the children that can be seen
     } cases[] = {
-        {"<row size='400 100' spacing='10' padding='0 20'>",
-         "<box size='50'/><box size='60 30'/>",
+        {"<row size='400 100' spacing='10' padding='0 20'><box size='50'/><box size='60 30'/></row>",
          {{20, 25, 50, 50}, {80, 35, 60, 30}}},
-        {"<row size='400 100' spacing='10' align='center'>",
-         "<box size='50'/><box size='40'/>",
+        {"<row size='400 100' spacing='10' align='center'><box size='50'/><box size='40'/></row>",
          {{150, 25, 50, 50}, {210, 30, 40, 40}}},
-        {"<row size='400 100' spacing='24' stretch='true'>",
-         "<box size='50'/><box grow='1'/><box grow='1'/>",
+        {"<row size='400 100' spacing='24' stretch='true'>"
+         "<box size='50'/><box grow='1'/><box grow='1'/></row>",
          {{0, 0, 50, 100}, {74, 0, 151, 100}, {249, 0, 151, 100}}},
-        {"<row size='100 50' spacing='0'>",
-         "<box size='40 50'/><row fit='both'><box size='80 50'/></row>",
+        {"<row size='100 50' spacing='0'><box size='40 50'/><row fit='both'><box size='80 50'/></row></row>",
          {{0, 0, 40, 50}, {40, 0, 60, 50}}}, // what fits its content makes room
-        {"<column size='100 400' spacing='10'>",
-         "<box size='50'/><box active='false' size='50'/><box floating='true'/><box size='20'/>",
+        {"<column size='100 400' spacing='10'>"
+         "<box size='50'/><box active='false' size='50'/><box floating='true'/><box size='20'/></column>",
          {{25, 350, 50, 50}, {50, 200, 0, 0}, {40, 320, 20, 20}}},
-        {"<grid size='320 400' cellSize='100 50' spacing='10 20'>",
-         "<box/><box/><box/><box/>",
+        {"<grid size='320 400' cellSize='100 50' spacing='10 20'><box/><box/><box/><box/></grid>",
          {{0, 350, 100, 50}, {110, 350, 100, 50}, {220, 350, 100, 50}, {0, 280, 100, 50}}},
-        {"<grid columns='1' size='100 400' cellSize='100 50' spacing='0'>",
-         "<box/><box/>",
+        {"<grid columns='1' size='100 400' cellSize='100 50' spacing='0'><box/><box/></grid>",
          {{0, 350, 100, 50}, {0, 300, 100, 50}}},
     };
-    for (const auto& [group, children, places] : cases) {
-        const std::string tag = group.substr(1, group.find(' ') - 1);
+    for (const auto& [group, places] : cases) {
         std::vector<Rect> seen;
-        for (const auto& child : Build(group + children + "</" + tag + ">").Children())
+        for (const auto& child : Build(group).Children())
             if (child->IsActive()) seen.push_back(PlaceOf(*child));
         EXPECT_EQ(seen, places) << group;
     }

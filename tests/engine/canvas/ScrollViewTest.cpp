@@ -11,11 +11,18 @@ constexpr Vec2 kTop{0, 1}, kPastItsEnd{0, -0.02f}; // positions of a list
 
 class ScrollViewTest : public CanvasTest {
 protected:
-    // And counts the clicks on its buttons.
+    // `drags` counts when it is dragged, and `clicks` those on its buttons.
     ScrollView& BuildList(const std::string& text) {
-        Object& built = Build(text);
-        for (Button* button : built.AllInChildren<Button>()) CountClicks(*button);
-        return built.Need<ScrollView>();
+        ScrollView& list = Build(text).Need<ScrollView>();
+        for (Button* button : list.Owner().AllInChildren<Button>()) CountClicks(*button);
+        list.dragBegan.Connect(&list, [this] { drags++; });
+        return list;
+    }
+    // Of 90 buttons, ten of which are seen at once.
+    ScrollView& BuildLongList() {
+        std::string rows;
+        for (int row = 0; row < 90; row++) rows += "<button size='400 100'/>";
+        return BuildList("<scroll size='400 1000' spacing='0'>" + rows + "</scroll>");
     }
     void Wait(float seconds) {
         for (; seconds > 0; seconds -= 0.02f) Frame();
@@ -32,6 +39,8 @@ protected:
         for (float way = 0; way <= 100; way += 20) Move(from + Vec2{0, way});
         Release(from + Vec2{0, 100});
     }
+
+    int drags = 0;
 };
 
 constexpr const char* kShortList = "<scroll size='400 300' spacing='0'><button name='a' size='400 200'/>"
@@ -41,8 +50,6 @@ constexpr const char* kShortList = "<scroll size='400 300' spacing='0'><button n
 
 TEST_F(ScrollViewTest, FollowsTheFingerAndClicksNothing) {
     ScrollView& list = BuildList(kShortList);
-    int drags = 0;
-    list.dragBegan.Connect(&list, [&] { drags++; });
     EXPECT_FLOAT_EQ(list.Position().y, 1);
     const Vec2 place = CenterOf(PartOf(list.Owner(), "a"));
     Drag(place, {0, 200});
@@ -54,8 +61,6 @@ TEST_F(ScrollViewTest, FollowsTheFingerAndClicksNothing) {
 
 TEST_F(ScrollViewTest, MovesOnlyUpAndDown) {
     ScrollView& list = BuildList(kShortList);
-    int drags = 0;
-    list.dragBegan.Connect(&list, [&] { drags++; });
     const Vec2 place = CenterOf(PartOf(list.Owner(), "a"));
     Drag(place, {200, 0});
     EXPECT_EQ(drags, 0);
@@ -112,9 +117,7 @@ TEST_F(ScrollViewTest, HandsMaySlipInAListWithoutMoreToSee) {
 }
 
 TEST_F(ScrollViewTest, ATouchStopsAListThatGlides) {
-    std::string rows;
-    for (int row = 0; row < 90; row++) rows += "<button size='400 100'/>";
-    ScrollView& list = BuildList("<scroll size='400 1000' spacing='0'>" + rows + "</scroll>");
+    ScrollView& list = BuildLongList();
     const Vec2 place = CenterOf(list.Owner()) + Vec2{0, 20};
     const struct {
         const char* name;
@@ -158,9 +161,7 @@ TEST_F(ScrollViewTest, GoesBackWhenItWasPulledPastItsEnd) {
 }
 
 TEST_F(ScrollViewTest, ATouchWhileItGoesBackClicksNothing) {
-    std::string rows;
-    for (int row = 0; row < 90; row++) rows += "<button size='400 100'/>";
-    ScrollView& list = BuildList("<scroll size='400 1000' spacing='0'>" + rows + "</scroll>");
+    ScrollView& list = BuildLongList();
     const Vec2 place = CenterOf(list.Owner()) + Vec2{0, 20};
     list.SetPosition(kPastItsEnd);
     Wait(0.06f);

@@ -20,8 +20,11 @@ protected:
         Frame();
     }
     void Frame(float seconds = 0) { World::RunFrame(seconds); }
-    // The frame in which a tween begins shows its start.
-    void Begin() { Frame(); }
+    // Shows what has just been made: first its start, then how it is so many seconds later.
+    void Begin(float seconds) {
+        Frame();
+        Frame(seconds);
+    }
 
     std::function<void()> Say(std::string word) {
         return [this, word] { story.push_back(word); };
@@ -59,7 +62,7 @@ TEST_F(TweenTest, MovesAfterItsDelayAndKeepsAxes) {
     Tween tween = Tween::MoveLocal(box, {10, kKeep, kKeep}, 0.2f).SetDelay(0.1f).SetEase(Ease::Linear);
     tween.OnStart(Say("start")).OnComplete(Say("done"));
     EXPECT_TRUE(Tween::IsAnyPlaying(box)) << "the delay counts";
-    Begin();
+    Frame();
     box.SetLocalPosition({2, 3, 0}); // where it is when the delay ends
     Frame(0.05f);
     EXPECT_THAT(story, IsEmpty());
@@ -75,8 +78,7 @@ TEST_F(TweenTest, MovesBackFromTheEnd) {
     box.SetLocalPosition({5, 0, 0});
     Slide(box, 15, 0.2f).SetFrom();
     EXPECT_EQ(X(), 15) << "at once";
-    Begin();
-    Frame(0.1f);
+    Begin(0.1f);
     EXPECT_NEAR(X(), 10, 1e-4);
     Frame(0.1f);
     EXPECT_EQ(X(), 5);
@@ -93,8 +95,7 @@ TEST_F(TweenTest, RotatesEachWay) {
     for (const auto& [mode, to, half] : cases) {
         box.SetLocalRotation(Quat::Euler({0, 0, 90}));
         Tween::Rotate(box, {0, 0, to}, 0.2f, mode).SetEase(Ease::Linear);
-        Begin();
-        Frame(0.1f);
+        Begin(0.1f);
         EXPECT_NEAR(box.LocalRotation().ToEuler().z, half, 0.01) << int(mode);
         Frame(0.1f);
     }
@@ -106,22 +107,18 @@ TEST_F(TweenTest, PathsKeepTheirPaceAndTurn) {
                          .turn = TweenPath::Turn::TopDown,
                          .space = Space::Local};
     Tween::Along(box, path, 0.2f).SetEase(Ease::Linear);
-    Begin();
-    Frame(0.1f);
+    Begin(0.1f);
     EXPECT_NEAR(box.LocalPosition().y, 10, 1e-3) << "half of the way, which is 40 long";
     EXPECT_NEAR(box.LocalRotation().ToEuler().z, 90, 0.1);
 }
 
 TEST_F(TweenTest, CurvesPassTheirPoints) {
     Tween::Along(box, {.points = {{0, 0, 0}, {10, 10, 0}, {20, 0, 0}}}, 0.2f).SetEase(Ease::Linear);
-    Begin();
-    Frame(0.1f);
+    Begin(0.1f);
     EXPECT_NEAR(box.LocalPosition().y, 10, 0.1);
     Frame(0.1f);
     EXPECT_NEAR(X(), 20, 1e-3);
 }
-
-// ---- cycles
 
 TEST_F(TweenTest, CyclesGoThreeWays) {
     const struct {
@@ -132,8 +129,7 @@ TEST_F(TweenTest, CyclesGoThreeWays) {
     for (const auto& [mode, middle, end] : cases) {
         box.SetLocalPosition({});
         Slide(box, 10, 0.2f).SetCycles(2, mode);
-        Begin();
-        Frame(0.25f);
+        Begin(0.25f);
         EXPECT_NEAR(X(), middle, 1e-4);
         Frame(0.25f);
         EXPECT_NEAR(X(), end, 1e-4);
@@ -144,8 +140,7 @@ TEST_F(TweenTest, EndlessOnesGoOnUntilTheyAreKilled) {
     int cycles = 0;
     Tween endless = Slide(box, 10, 0.1f).SetCycles(Tween::kEndless, CycleMode::Yoyo);
     endless.OnCycle([&] { cycles++; }).OnComplete(Say("done"));
-    Begin();
-    Frame(0.31f);
+    Begin(0.31f);
     EXPECT_EQ(cycles, 3);
     endless.Kill(true);
     EXPECT_THAT(story, ElementsAre("done"));
@@ -155,8 +150,7 @@ TEST_F(TweenTest, EndlessOnesGoOnUntilTheyAreKilled) {
 
 TEST_F(TweenTest, AnEndedOneDoesNothing) {
     Tween tween = Slide(box, 10, 0.1f);
-    Begin();
-    Frame(0.1f);
+    Begin(0.1f);
     EXPECT_FALSE(tween.IsAlive());
     EXPECT_FALSE(Tween::IsAnyPlaying(box));
     box.SetLocalPosition({3, 0, 0});
@@ -173,8 +167,7 @@ TEST_F(TweenTest, AreKilledByTheirTarget) {
     EXPECT_FALSE(Tween::IsAnyPlaying(box));
     EXPECT_TRUE(Tween::IsAnyPlaying(other));
     Tween::KillAll(other);
-    Begin();
-    Frame(0.2f);
+    Begin(0.2f);
     EXPECT_THAT(story, ElementsAre("box")) << "the other one wasn't";
 }
 
@@ -193,8 +186,7 @@ TEST_F(TweenTest, ListenersMayStartAndKillOthers) {
         Tween::KillAll(box);
         Slide(box, 3, 0.1f);
     });
-    Begin();
-    Frame(0.1f);
+    Begin(0.1f);
     Frame(0.1f);
     EXPECT_EQ(X(), 3);
 }
@@ -210,7 +202,7 @@ TEST_F(TweenTest, TasksWaitForTheEnd) {
     StartTask(box, wait(killed, ended));
     EXPECT_EQ(ended, 0);
     killed.Kill();
-    Begin();
+    Frame();
     EXPECT_EQ(ended, 1);
     Frame(0.1f);
     Frame();
@@ -224,22 +216,19 @@ TEST_F(TweenTest, FollowsGameTimeUnlessToldOtherwise) {
     float real = 0;
     Slide(box, 9, 0.1f);
     Tween::Number(box, 0, 1, 0.1f, [&](float value) { real = value; }).SetRealTime();
-    Begin();
-    Frame(0.2f);
+    Begin(0.2f);
     EXPECT_EQ(X(), 0);
     EXPECT_EQ(real, 1);
 }
 
 TEST_F(TweenTest, AHoldStopsWhatHasBegunBefore) {
     Slide(box, 10, 0.2f);
-    Begin();
-    Frame(0.1f);
+    Begin(0.1f);
     std::shared_ptr<void> hold = Clock::Hold();
     const double since = Clock::GameTime();
     float shown = 0;
     Tween::Number(box, 0, 1, 0.1f, [&](float value) { shown = value; });
-    Begin();
-    Frame(0.2f);
+    Begin(0.2f);
     EXPECT_NEAR(X(), 5, 1e-4);
     EXPECT_EQ(shown, 1) << "it has begun since";
     EXPECT_EQ(Clock::GameTime(), since);
@@ -248,12 +237,10 @@ TEST_F(TweenTest, AHoldStopsWhatHasBegunBefore) {
     EXPECT_NEAR(X(), 10, 1e-4);
 }
 
+// A tween that is halfway, and can go on after its end.
 class KeptTweenTest : public TweenTest {
 protected:
-    KeptTweenTest() {
-        Begin();
-        Frame(0.1f); // it is halfway
-    }
+    KeptTweenTest() { Begin(0.1f); }
     Tween tween = Slide(box, 10, 0.2f).SetKept().OnRewind(Say("rewound"));
 };
 
@@ -285,8 +272,7 @@ TEST_F(KeptTweenTest, WaitsWhereItWasRewound) {
     EXPECT_EQ(X(), 0);
     EXPECT_FALSE(tween.IsPlaying());
     tween.Restart();
-    Begin();
-    Frame(0.1f);
+    Begin(0.1f);
     EXPECT_NEAR(X(), 5, 1e-4);
 }
 
@@ -301,8 +287,7 @@ TEST_F(TweenTest, SequencesKeepTheirTimeLine) {
         .Append(Slide(box, 20, 0.1f))
         .SetCycles(2, CycleMode::Yoyo)
         .OnComplete(Say("done"));
-    Begin();
-    Frame(0.05f);
+    Begin(0.05f);
     EXPECT_NEAR(X(), 5, 1e-4);
     EXPECT_NEAR(other.LocalPosition().x, 1, 1e-4);
     Frame(0.3f);
@@ -320,8 +305,7 @@ TEST_F(TweenTest, SequencesStartAgain) {
     Sequence sequence = Sequence::Create(box);
     sequence.Append(Say("go")).Append(Slide(box, 10, 0.1f)).Append(Slide(box, 20, 0.1f));
     sequence.SetCycles(Tween::kEndless);
-    Begin();
-    Frame(0.15f);
+    Begin(0.15f);
     EXPECT_NEAR(X(), 15, 1e-3);
     Frame(0.1f);
     EXPECT_NEAR(X(), 5, 1e-3);
