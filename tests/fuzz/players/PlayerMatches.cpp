@@ -45,22 +45,20 @@ void RandomPlayers::Send(Player& player, const RequestWrapper& frame) {
 }
 
 // Those that end a match come less often.
-static std::vector<EMessageType> EachFrame() {
+static std::vector<const std::pair<EMessageType, Sample>*> EachFrame() {
     constexpr EMessageType kEnds[] = {EMessageType::MatchSearch, EMessageType::LeaveMatch};
     constexpr int kTimes = 4; // of all others
-    std::vector<EMessageType> types;
-    for (int number = 0; number <= int(EMessageType::SendMessage); number++) {
-        const auto type = EMessageType(number);
-        if (SampleOfFrame(type)) types.insert(types.end(), HasOne(kEnds, type) ? 1 : kTimes, type);
-    }
-    return types;
+    std::vector<const std::pair<EMessageType, Sample>*> frames;
+    for (const auto& frame : kSentFrames)
+        frames.insert(frames.end(), HasOne(kEnds, frame.first) ? 1 : kTimes, &frame);
+    return frames;
 }
 
 void RandomPlayers::SendAnything(Player& player) {
-    static const std::vector<EMessageType> types = EachFrame();
-    const EMessageType type = types[luck() % types.size()];
+    static const auto frames = EachFrame();
+    const auto& [type, sample] = *frames[luck() % frames.size()];
     Filler filler(GetString(type), player.known, UsualOf(player), luck);
-    const std::string json = SampleOfFrame(type)(filler);
+    const std::string json = sample(filler);
     tell(engine::Concat(player.name, ": frame ", GetString(type), ' ', WithoutHead(json)));
     Send(player,
          {.action = GetString(type), .requestId = ++numbers, .data = NetMsgHelper::GetEncryptedData(json)});
