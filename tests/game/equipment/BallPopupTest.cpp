@@ -1,48 +1,44 @@
 #include "common/records/AccountRecords.h"
-#include "common/records/EquipmentRecords.h"
-#include "engine/canvas/Button.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Slider.h"
-#include "engine/canvas/Toggle.h"
-#include "game/core/service/Module.h"
-#include "game/core/signal/SignalMgr.h"
-#include "game/core/util/LocalizeKey.h"
 #include "game/data/EquipValues.h"
-#include "game/data/GameDataHub.h"
-#include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/ShopDataKeeper.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/cells/AttributeBars.h"
-#include "game/ui/openings/EquipWindowData.h"
-#include "tests/game/ui/framework/GameWindowTest.h"
+#include "tests/game/equipment/EquipmentWindowTest.h"
 
 using namespace engine;
 using namespace game;
 
 namespace {
 
-constexpr int kPebble = 42, kMercury = 12, kSlatePins = 33; // only the first is owned
+constexpr int kMercury = 12, kSlatePins = 33; // which the player doesn't have
 
-class BallPopupTest : public GameWindowTest {
+class BallPopupTest : public EquipmentWindowTest {
 protected:
     BallPopupTest() {
-        equipment.curSelectBallId = kPebble;
-        player.UpdateCurrencies(1000, 0);
+        Equipment().curSelectBallId = kPebble;
+        Player().UpdateCurrencies(1000, 0);
     }
-    EquipItem Pebble(int level, int exp = 0) { // the player's, as it would be then
-        EquipItem ball = *equipment.GetBall(kPebble);
+    static EquipItem Pebble(int level, int exp = 0) { // the player's, as it would be then
+        EquipItem ball = Owned(kPebble);
         ball.level = level;
         ball.exp = exp;
         return ball;
     }
-    void SetPebble(int level, int exp) { equipment.UpdateItem(Pebble(level, exp)); }
+    static EquipItem BestPebble() {
+        EquipItem ball = Owned(kPebble);
+        ball.level = 5;
+        ball.quality = int(RowOf<EquipmentData>(kPebble).upgradeQuality);
+        return ball;
+    }
+    static void SetPebble(int level, int exp) { Equipment().UpdateItem(Pebble(level, exp)); }
+    static void GiveSlatePins(int seconds) {
+        Equipment().UpdateItem(EquipItem{.uuid = "p", .id = kSlatePins, .remainDuration = seconds});
+    }
     void PageTo(const char* end) { // "left" or "right", as far as it goes
         for (int page = 0; page < 100 && IsSeen(end); page++) Tap(end);
         EXPECT_FALSE(IsSeen(end));
     }
-    bool Reacts(const char* button) { return Find(button).Need<Button>().IsInteractable(); }
-    EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();
-    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
 };
 
 }
@@ -67,7 +63,7 @@ TEST_F(BallPopupTest, ABallWithEnoughExperienceLevelsUp) {
 
     ReplyTo("EquipmentUpLevel", EquipLevelupResponse{Pebble(2), 800, 0});
     TapAndWait("levelUp");
-    EXPECT_EQ(player.coin, 800);
+    EXPECT_EQ(Player().coin, 800);
     EXPECT_EQ(TextOf("level"), "Level 1") << "the new level comes last";
     Run(2);
     EXPECT_EQ(TextOf("level"), "Level 2");
@@ -91,7 +87,7 @@ TEST_F(BallPopupTest, ALevelIsCelebratedOnItsBallOnly) {
 
 TEST_F(BallPopupTest, LevellingUpNeedsCoins) {
     SetPebble(1, 4);
-    player.UpdateCurrencies(199, 0);
+    Player().UpdateCurrencies(199, 0);
     Open(EWindow::EquipBallPopup);
     TapAndWait("levelUp");
     EXPECT_EQ(Front(), EWindow::CommonPopup);
@@ -99,37 +95,31 @@ TEST_F(BallPopupTest, LevellingUpNeedsCoins) {
 }
 
 TEST_F(BallPopupTest, AtTheTopLevelThereIsNoMore) {
-    EquipItem best = *equipment.GetBall(kPebble);
-    best.level = 5;
-    best.quality = int(FindRow<EquipmentData>(kPebble)->upgradeQuality);
-    equipment.UpdateItem(best);
+    Equipment().UpdateItem(BestPebble());
     Open(EWindow::EquipBallPopup);
     EXPECT_EQ(TextOf("exp/label"), LocalizeKey::maxLevel());
     EXPECT_FALSE(IsSeen("levelUp"));
 }
 
 TEST_F(BallPopupTest, AllPagesSayAlikeWhatABallLacks) {
-    constexpr int kStarling = 5;
     SetPebble(1, 3);
-    equipment.curSelectBallId = kStarling; // beside it, the Pebble
+    Equipment().curSelectBallId = kStarling; // beside it, the Pebble
     Open(EWindow::EquipBallCompare);
-    EXPECT_EQ(Find("inUse").Find("levelUp/label")->Need<Text>().Shown(), "1 more experience point, then:");
+    EXPECT_EQ(TextOf("inUse/levelUp/label"), "1 more experience point, then:");
 }
 
 TEST_F(BallPopupTest, TheTopLevelIsToldWithItsValues) {
     Open(EWindow::EquipBallPopup);
-    Tap("preview");
-    Run(0.5);
+    TapAndSee("preview");
     EXPECT_EQ(TextOf("level"), "Level 5");
     EXPECT_FALSE(IsSeen("levelUp") || IsSeen("exp"));
-    Tap("preview");
-    Run(0.5);
+    TapAndSee("preview");
     EXPECT_EQ(TextOf("level"), "Level 1");
     EXPECT_TRUE(IsSeen("levelUp") && IsSeen("exp"));
 }
 
 TEST_F(BallPopupTest, TellsHowToGetABall) {
-    equipment.curSelectBallId = kMercury;
+    Equipment().curSelectBallId = kMercury;
     Open(EWindow::EquipBallPopup);
     EXPECT_TRUE(IsSeen("unlock"));
     EXPECT_FALSE(IsSeen("equip"));
@@ -142,7 +132,7 @@ TEST_F(BallPopupTest, TellsHowToGetABall) {
 TEST_F(BallPopupTest, LeadsToAChestThatHoldsSuchBalls) {
     constexpr int kTrail = 11, kCrown = 12, kAurora = 27;
     Shop().StoreShopData({.boxInfo = {{.id = kTrail}, {.id = kCrown}}});
-    equipment.curSelectBallId = kAurora;
+    Equipment().curSelectBallId = kAurora;
     Open(EWindow::EquipBallPopup);
     TapAndWait("obtain");
     EXPECT_EQ(TextOf("name"), "Crown chest");
@@ -154,39 +144,37 @@ TEST_F(BallPopupTest, LeadsToAChestThatHoldsSuchBalls) {
 
 TEST_F(BallPopupTest, TheLockIsThatOfTheBallShown) {
     ReplyTo("EquipmentLock", LockEquipResponse{"8", true});
-    equipment.curSelectBallId = 8;
+    Equipment().curSelectBallId = 8;
     Open(EWindow::EquipBallPopup);
     TapAndWait("lock");
     EXPECT_THAT(received.back().json, testing::HasSubstr("\"8\""));
-    EXPECT_TRUE(equipment.GetBall(8)->locked);
-    EXPECT_FALSE(equipment.GetBall(kPebble)->locked);
+    EXPECT_TRUE(Owned(8).locked);
+    EXPECT_FALSE(Owned(kPebble).locked);
     EXPECT_TRUE(IsSeen("points"));
     PageTo("right");
     EXPECT_TRUE(IsSeen("obtain")) << "those still to be won come last";
     PageTo("left");
-    EXPECT_EQ(equipment.curSelectBallId, equipment.GetOwnedBallList().front().id);
+    EXPECT_EQ(Equipment().curSelectBallId, Equipment().GetOwnedBallList().front().id);
 }
 
 TEST_F(BallPopupTest, BothSidesPromiseTheSameTopLevel) {
-    EquipItem ball = *equipment.GetBall(kPebble);
+    EquipItem ball = Owned(kPebble);
     ball.weight += 2; // a bonus that was paid for
-    equipment.UpdateItem(ball);
+    Equipment().UpdateItem(ball);
     ReplyTo("EquipmentLock", LockEquipResponse{ball.uuid, true});
     Open(EWindow::EquipBallPopup);
-    Tap("preview");
-    Run(0.5);
+    TapAndSee("preview");
     const std::string weight = TextOf("attributes/weight/value"), speed = TextOf("attributes/speed/value");
-    ball.level = 5;
-    ball.quality = int(FindRow<EquipmentData>(kPebble)->upgradeQuality);
-    EXPECT_EQ(weight, std::to_string(GetPoints(ball)[1]));
-    EXPECT_EQ(speed, std::to_string(GetPoints(ball)[2]));
+    const auto points = GetPoints(BestPebble());
+    EXPECT_EQ(weight, std::to_string(points[1]));
+    EXPECT_EQ(speed, std::to_string(points[2]));
     TapAndWait("lock"); // turns to the other side
     EXPECT_EQ(TextOf("points/weight/offset"), "(" + weight + ")");
     EXPECT_EQ(TextOf("points/speed/offset"), "(" + speed + ")");
 }
 
 TEST_F(BallPopupTest, BothSidesShowTheSameGauges) {
-    ReplyTo("EquipmentLock", LockEquipResponse{equipment.GetBall(kPebble)->uuid, true});
+    ReplyTo("EquipmentLock", LockEquipResponse{Owned(kPebble).uuid, true});
     Open(EWindow::EquipBallPopup);
     const auto gauges = [&] {
         std::vector<float> all;
@@ -202,8 +190,8 @@ TEST_F(BallPopupTest, BothSidesShowTheSameGauges) {
 
 TEST_F(BallPopupTest, MaterialsLeadToTheNextClass) {
     SetPebble(5, 0);
-    player.UpdateCurrencies(2000, 0);
-    player.UpdateMaterials({{1, 9}});
+    Player().UpdateCurrencies(2000, 0);
+    Player().UpdateMaterials({{1, 9}});
     Open(EWindow::EquipBallPopup);
     EXPECT_EQ(TextOf("exp/label"), "9/10");
     EXPECT_EQ(TextOf("levelUp/label"), "Maple resin: 1 more needed, then:");
@@ -212,27 +200,26 @@ TEST_F(BallPopupTest, MaterialsLeadToTheNextClass) {
     TapAndWait("levelUp");
     EXPECT_EQ(Front(), EWindow::EquipLevelup) << "which sells it";
     Back();
-    player.UpdateMaterials({{1, 10}});
-    EquipItem better = *equipment.GetBall(kPebble);
+    Player().UpdateMaterials({{1, 10}});
+    EquipItem better = Owned(kPebble);
     better.quality = 1;
     ReplyTo("EquipmentUpStage", EquipUpgradeResponse{better, 0, 0, {}});
-    Tap("levelUp");
-    Run(0.5);
-    EXPECT_EQ(equipment.GetBall(kPebble)->quality, 1);
-    EXPECT_EQ(player.coin, 0);
+    TapAndSee("levelUp");
+    EXPECT_EQ(Owned(kPebble).quality, 1);
+    EXPECT_EQ(Player().coin, 0);
 }
 
 TEST_F(BallPopupTest, AComparisonLeadsToBothBalls) {
-    equipment.curSelectBallId = kMercury;
+    Equipment().curSelectBallId = kMercury;
     Open(EWindow::EquipBallCompare);
     EXPECT_FALSE(IsSeen("use")) << "it isn't owned";
     SetPebble(1, 4);
-    equipment.curSelectBallId = kPebble;
+    Equipment().curSelectBallId = kPebble;
     SignalMgr::Raise<EGameEvent::ChangeBall>();
     Run(1); // until it is seen
-    TapAndWait(*Find("chosen").Find("levelUp"));
+    TapAndWait("chosen/levelUp");
     ASSERT_EQ(Front(), EWindow::EquipBallPopup);
-    EXPECT_EQ(equipment.compareBallId, kPebble);
+    EXPECT_EQ(Equipment().compareBallId, kPebble);
     Back();
     std::optional<EquipItem> chosen;
     auto equips =
@@ -243,14 +230,14 @@ TEST_F(BallPopupTest, AComparisonLeadsToBothBalls) {
 }
 
 TEST_F(BallPopupTest, ArrowsLeadFromTheFirstPinsToTheLast) {
-    const std::size_t all = equipment.ownPinList().size() + equipment.unAcquirePinList().size();
+    const std::size_t all = Equipment().ownPinList().size() + Equipment().unAcquirePinList().size();
     for (const char* way : {"left", "right"}) {
         Open(EWindow::EquipPinPopup);
         std::size_t seen = 1;
         for (; IsSeen(way) && seen <= all; seen++) {
-            const int former = equipment.curSelectPinId;
+            const int former = Equipment().curSelectPinId;
             TapAndWait(way);
-            EXPECT_NE(equipment.curSelectPinId, former);
+            EXPECT_NE(Equipment().curSelectPinId, former);
         }
         if (way == std::string_view("right")) {
             EXPECT_EQ(seen, all);
@@ -260,31 +247,30 @@ TEST_F(BallPopupTest, ArrowsLeadFromTheFirstPinsToTheLast) {
 }
 
 TEST_F(BallPopupTest, MoreTimeForPinsIsPaidBeforeItIsGiven) {
-    equipment.curSelectPinId = kSlatePins;
+    Equipment().curSelectPinId = kSlatePins;
     Open(EWindow::EquipPinPopup);
     EXPECT_EQ(TextOf("time"), LocalizeKey::pinNotAcquire());
     TapAndWait("midExtend");
     ASSERT_EQ(Front(), EWindow::BuyPinDuration);
-    TapAndWait(*Find("first").Find("buy"));
+    TapAndWait("first/buy");
     EXPECT_EQ(TimesAsked("EquipmentAddPinDuration"), 0) << "they cost more than the player has";
     Back();
 
-    player.UpdateCurrencies(2000, 0);
+    Player().UpdateCurrencies(2000, 0);
     ReplyTo("EquipmentAddPinDuration",
             BuyPinDurationResponse{EquipItem{.uuid = "p", .id = kSlatePins, .remainDuration = 86400}, 0, 0});
-    Tap(*Find("first").Find("buy"));
-    Run(0.5);
-    EXPECT_EQ(player.coin, 0);
+    TapAndSee("first/buy");
+    EXPECT_EQ(Player().coin, 0);
     EXPECT_TRUE(IsSeen("remaining"));
-    EXPECT_FALSE(equipment.IsNewEquipment("p")) << "the player has just chosen them";
+    EXPECT_FALSE(Equipment().IsNewEquipment("p")) << "the player has just chosen them";
 }
 
 TEST_F(BallPopupTest, PinsThatRunOutAreNoLongerInUse) {
-    ReplyTo("EquipmentApplyPin", EquipItemResponse{equipment.equipBallUuids(), "30"});
-    equipment.UpdateItem(EquipItem{.uuid = "p", .id = kSlatePins, .remainDuration = 3});
-    equipment.SetEquipPinUuid("p");
-    Open(EWindow::Equip, ShowOption::Data(EquipWindowData{EEquipPage::PinPage}));
-    equipment.curSelectPinId = kSlatePins;
+    ReplyTo("EquipmentApplyPin", EquipItemResponse{Equipment().equipBallUuids(), "30"});
+    GiveSlatePins(3);
+    Equipment().SetEquipPinUuid("p");
+    OpenPage(EEquipPage::PinPage);
+    Equipment().curSelectPinId = kSlatePins;
     SignalMgr::Raise<EGameEvent::EquipmentUpdate>();
     Open(EWindow::EquipPinPopup);
     EXPECT_TRUE(IsSeen("inUse"));
@@ -295,8 +281,8 @@ TEST_F(BallPopupTest, PinsThatRunOutAreNoLongerInUse) {
 }
 
 TEST_F(BallPopupTest, PinsWhoseTimeIsOverAreAskedForAnew) {
-    equipment.UpdateItem(EquipItem{.uuid = "p", .id = kSlatePins, .remainDuration = 60});
-    equipment.curSelectPinId = kSlatePins;
+    GiveSlatePins(60);
+    Equipment().curSelectPinId = kSlatePins;
     Open(EWindow::EquipPinPopup);
     ReplyTo("EquipmentApplyPin", EErrorCode::EquipNotFound);
     ReplyTo("UserSyncData", SyncDataResponse{});
@@ -310,7 +296,7 @@ TEST_F(BallPopupTest, AnotherTryIsTheSameRequest) {
     SetPebble(1, 4);
     Open(EWindow::EquipBallPopup);
     transport.SpoilNext("EquipmentUpLevel", Spoil::Garble);
-    ReplyTo("EquipmentUpLevel", EquipLevelupResponse{*equipment.GetBall(kPebble), 800, 0});
+    ReplyTo("EquipmentUpLevel", EquipLevelupResponse{Owned(kPebble), 800, 0});
     TapAndWait("levelUp");
     const int first = lastRequest;
     errors.clear(); // that the answer can't be read
