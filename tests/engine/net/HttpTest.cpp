@@ -157,22 +157,14 @@ TEST(Http, LosesNothingToADeadConnection) {
 
 // As behind a firewall, or when a server has too much to do.
 TEST(Http, GivesUpOnAServerThatNeverAnswersACall) {
-    const int listener = socket(AF_INET, SOCK_STREAM, 0);
-    sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
-    socklen_t size = sizeof address;
-    const auto place = reinterpret_cast<sockaddr*>(&address);
-    ASSERT_EQ(bind(listener, place, size), 0);
-    ASSERT_EQ(listen(listener, 0), 0);
-    getsockname(listener, place, &size);
+    const Listener busy(0);
     std::vector<int> callers; // fill its queue
     for (int i = 0; i < 3; i++) {
         callers.push_back(socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK, 0));
-        connect(callers.back(), place, size);
+        connect(callers.back(), reinterpret_cast<const sockaddr*>(&busy.address), sizeof busy.address);
     }
-    const std::string url = Concat("http://127.0.0.1:", ntohs(address.sin_port), "/");
-    EXPECT_TRUE(Ask({.url = url, .timeout = 5}).isNetworkError);
+    EXPECT_TRUE(Ask({.url = busy.Url(), .timeout = 5}).isNetworkError);
     for (const int caller : callers) close(caller);
-    close(listener);
 }
 
 }

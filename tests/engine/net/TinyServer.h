@@ -1,5 +1,4 @@
-// A web server on this machine for tests of requests. It hears one request of each connection, and answers
-// with whatever bytes the test gives, however wrong they are.
+// Web servers on this machine, for tests of requests.
 #pragma once
 #include <arpa/inet.h>
 #include <functional>
@@ -10,6 +9,27 @@
 #include <unistd.h>
 #include <vector>
 
+// A port of its own. Whoever calls there waits until somebody accepts the call.
+class Listener {
+public:
+    explicit Listener(int longestQueue) {
+        socklen_t size = sizeof address;
+        const auto place = reinterpret_cast<sockaddr*>(&address);
+        EXPECT_EQ(bind(handle, place, size), 0);
+        EXPECT_EQ(listen(handle, longestQueue), 0);
+        getsockname(handle, place, &size);
+    }
+    ~Listener() { close(handle); }
+    Listener(const Listener&) = delete;
+
+    std::string Url() const { return "http://127.0.0.1:" + std::to_string(ntohs(address.sin_port)) + "/"; }
+
+    const int handle = socket(AF_INET, SOCK_STREAM, 0);
+    sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+};
+
+// Hears one request of each connection, and answers with whatever bytes the test gives, however wrong they
+// are.
 class TinyServer {
 public:
     // Called on the server's thread. An empty answer leaves the client waiting, and so does one that says
@@ -17,18 +37,12 @@ public:
     using Answer = std::function<std::string(const std::string& request)>;
 
     explicit TinyServer(Answer answer) : answer(std::move(answer)) {
-        sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
-        socklen_t size = sizeof address;
-        EXPECT_EQ(bind(listener, reinterpret_cast<sockaddr*>(&address), size), 0);
-        EXPECT_EQ(listen(listener, 8), 0);
-        getsockname(listener, reinterpret_cast<sockaddr*>(&address), &size);
-        url = "http://127.0.0.1:" + std::to_string(ntohs(address.sin_port)) + "/";
+        url = listener.Url();
         thread = std::thread([this] { Serve(); });
     }
     ~TinyServer() {
-        shutdown(listener, SHUT_RDWR); // ends Serve
+        shutdown(listener.handle, SHUT_RDWR); // ends Serve
         thread.join();
-        close(listener);
         for (const int client : waiting) close(client);
     }
     TinyServer(const TinyServer&) = delete;
@@ -38,7 +52,7 @@ public:
 private:
     void Serve() {
         while (true) {
-            const int client = accept(listener, nullptr, nullptr);
+            const int client = accept(listener.handle, nullptr, nullptr);
             if (client < 0) return;
             const std::string bytes = answer(Read(client));
             (void)!write(client, bytes.data(), bytes.size()); // it may have gone
@@ -69,7 +83,7 @@ private:
     }
 
     const Answer answer;
-    const int listener = socket(AF_INET, SOCK_STREAM, 0);
+    const Listener listener{8};
     std::vector<int> waiting; // clients that were left so
     std::thread thread;
 };

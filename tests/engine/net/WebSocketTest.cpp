@@ -93,7 +93,7 @@ private:
 
 class WebSocketTest : public testing::Test {
 protected:
-    // Writes down what it hears.
+    // `heard` has what it hears.
     std::unique_ptr<Socket> Open(const std::string& url,
                                  std::chrono::milliseconds patience = std::chrono::seconds(10)) {
         return OpenWebSocket(
@@ -102,6 +102,11 @@ protected:
              .received = [this](std::string text) { heard.push_back(std::move(text)); },
              .closed = [this](const std::string& reason) { heard.push_back("closed " + reason); }},
             patience);
+    }
+    std::unique_ptr<Socket> OpenAndWait(std::chrono::milliseconds patience = std::chrono::seconds(10)) {
+        auto socket = Open(server.Url(), patience);
+        WaitFor(1);
+        return socket;
     }
     void WaitFor(std::size_t count) {
         EXPECT_TRUE(WaitUntil([&] { return heard.size() >= count; }));
@@ -129,8 +134,7 @@ TEST_F(WebSocketTest, CarriesFramesInOrder) {
 }
 
 TEST_F(WebSocketTest, TellsThatItBroke) {
-    auto socket = Open(server.Url());
-    WaitFor(1);
+    const auto socket = OpenAndWait();
     socket->Send("break");
     WaitFor(2);
     EXPECT_THAT(heard, ElementsAre("open", testing::StartsWith("closed ")));
@@ -147,8 +151,7 @@ TEST_F(WebSocketTest, TellsThatItNeverOpened) {
 
 TEST_F(WebSocketTest, ClosesWhenNobodyIsThereAnyMore) {
     constexpr std::chrono::milliseconds kPatience(200);
-    auto socket = Open(server.Url(), kPatience);
-    WaitFor(1);
+    const auto socket = OpenAndWait(kPatience);
     std::this_thread::sleep_for(3 * kPatience); // nothing to say
     MainThread::RunPosted();
     EXPECT_TRUE(socket->IsOpen());
@@ -159,8 +162,7 @@ TEST_F(WebSocketTest, ClosesWhenNobodyIsThereAnyMore) {
 }
 
 TEST_F(WebSocketTest, LetsTheServerWaitWhileNobodyReads) {
-    auto socket = Open(server.Url());
-    WaitFor(1);
+    const auto socket = OpenAndWait();
     socket->Send("flood");
     int before = 0;
     do { // until it says no more for a while
@@ -174,8 +176,7 @@ TEST_F(WebSocketTest, LetsTheServerWaitWhileNobodyReads) {
 
 TEST_F(WebSocketTest, IsSilentOnceItHasGone) {
     Open(server.Url()); // and gone before it has connected
-    auto socket = Open(server.Url());
-    WaitFor(1);
+    auto socket = OpenAndWait();
     socket->Send("a");
     socket.reset();
     auto next = Open(server.Url()); // served once the others have closed

@@ -12,6 +12,7 @@ constexpr float kStepSeconds = 0.02f;
 // A floor on which a ball rolls along z, with three skittles in its way: the first one at 0, the others
 // behind it and beside its path.
 struct Alley {
+    static constexpr int kSkittles = 3;
     PhysicsWorld world;
     PhysicsBody floor{world, {PhysicsShape::Box({4, 1, 8}, {0, -0.5f, 0})}};
     PhysicsBody ball{world, {PhysicsShape::Sphere(0.1f)}, 3};
@@ -22,13 +23,13 @@ struct Alley {
         ball.SetTag("Ball");
         ball.SetCanSleep(false);
         world.SetFriction("Ball", "Floor", 0);
-        for (int i = 0; i < 3; i++)
+        for (int i = 0; i < kSkittles; i++)
             skittles.push_back(std::make_unique<PhysicsBody>(
                 world, std::vector{PhysicsShape::Cylinder(0.05f, 0.3f, {0, 0.15f, 0})}, 0.7f));
         Reset();
     }
     void Reset() {
-        for (int i = 0; i < 3; i++) {
+        for (int i = 0; i < kSkittles; i++) {
             skittles[i]->MoveTo({0.02f + 0.15f * i, 0, 0.2f * i}, {});
             skittles[i]->SetVelocity({});
             skittles[i]->SetAngularVelocity({});
@@ -39,7 +40,7 @@ struct Alley {
         ball.SetAngularVelocity({});
         world.Restart();
     }
-    std::vector<PhysicsPose> Poses() const {
+    std::vector<PhysicsPose> Poses() const { // of the ball, then of the skittles
         std::vector<PhysicsPose> poses{ball.Pose()};
         for (auto& skittle : skittles) poses.push_back(skittle->Pose());
         return poses;
@@ -49,33 +50,40 @@ struct Alley {
         ball.MoveTo({1, 1, 1}, {});
         for (auto& skittle : skittles) skittle->MoveTo({1, 0, -2}, {});
         ball.SetPose(before[0]);
-        for (int i = 0; i < 3; i++) skittles[i]->SetPose(before[i + 1]);
+        for (int i = 0; i < kSkittles; i++) skittles[i]->SetPose(before[i + 1]);
     }
-    void Step() { world.Step(kStepSeconds); }
+    void Step(int count = 1) {
+        for (int step = 0; step < count; step++) world.Step(kStepSeconds);
+    }
+    static constexpr int kStepsOfAThrow = 60;
     // Gives where all lie in the end.
     std::vector<PhysicsPose> Throw() {
-        for (int step = 0; step < 60; step++) Step();
+        Step(kStepsOfAThrow);
         return Poses();
     }
 };
 
-// ---- the same throw always ends in the same way
+class PhysicsWorldTest : public testing::Test, protected Alley {};
 
-TEST(PhysicsWorld, GivesTheSameBitsForTheSameThrow) {
-    Alley alley;
-    const std::vector<PhysicsPose> expected = alley.Throw();
-    EXPECT_LT(alley.skittles[0]->Rotation().w, 0.9f) << "the first skittle should have fallen";
-    alley.Reset();
-    EXPECT_EQ(alley.Throw(), expected);
+bool Involves(const PhysicsContact& contact, const PhysicsBody& body) {
+    return contact.first == &body || contact.second == &body;
 }
 
-TEST(PhysicsWorld, MovingBodiesAwayAndBackLeavesNoTrace) {
-    Alley alley;
-    for (int step = 0; step < 60; step++) {
-        alley.MoveAllAwayAndBack();
-        alley.Step();
+// ---- the same throw always ends in the same way
+
+TEST_F(PhysicsWorldTest, GivesTheSameBitsForTheSameThrow) {
+    const std::vector<PhysicsPose> expected = Throw();
+    EXPECT_LT(skittles[0]->Rotation().w, 0.9f) << "the first skittle should have fallen";
+    Reset();
+    EXPECT_EQ(Throw(), expected);
+}
+
+TEST_F(PhysicsWorldTest, MovingBodiesAwayAndBackLeavesNoTrace) {
+    for (int step = 0; step < kStepsOfAThrow; step++) {
+        MoveAllAwayAndBack();
+        Step();
     }
-    EXPECT_EQ(alley.Poses(), Alley().Throw());
+    EXPECT_EQ(Poses(), Alley().Throw());
 }
 
 TEST(PhysicsWorld, EachWorldMayRunOnAThreadOfItsOwn) {
@@ -87,22 +95,26 @@ TEST(PhysicsWorld, EachWorldMayRunOnAThreadOfItsOwn) {
     for (const auto& result : results) EXPECT_EQ(result, expected);
 }
 
-// The ball hits a skittle a little beside its middle. Where it happens to be at each step must not decide how
-// far to the side the skittle flies.
+// How far to the side a skittle flies that a ball hits a little beside its middle, in degrees.
+float DegreesAside(float speed, float distance) {
+    PhysicsWorld world;
+    PhysicsBody ball(world, {PhysicsShape::Sphere(0.1f)}, 3);
+    PhysicsBody skittle(world, {PhysicsShape::Sphere(0.06f)}, 0.7f);
+    ball.MoveTo({0.08f, 2, -distance}, {});
+    ball.SetVelocity({0, 0, speed});
+    const float fallen = 0.5f * 9.81f * (distance / speed) * (distance / speed); // when it gets there
+    skittle.MoveTo({0, 2 - fallen, 0}, {});
+    skittle.Sleep();
+    for (int step = 0; step < 20 && skittle.Velocity().z < 0.5f; step++) world.Step(kStepSeconds);
+    return ToDegrees(std::atan2(-skittle.Velocity().x, skittle.Velocity().z));
+}
+
+// Where the ball happens to be at each step must not decide how the skittle flies.
 TEST(PhysicsWorld, NoSpeedAndNoStartIsLuckier) {
-    float least = 180, most = 0; // degrees
+    float least = 180, most = 0;
     for (float speed = 5; speed < 8; speed += 0.25f)
         for (float distance = 1; distance < 1.1f; distance += 0.01f) {
-            PhysicsWorld world;
-            PhysicsBody ball(world, {PhysicsShape::Sphere(0.1f)}, 3);
-            PhysicsBody skittle(world, {PhysicsShape::Sphere(0.06f)}, 0.7f);
-            ball.MoveTo({0.08f, 2, -distance}, {});
-            ball.SetVelocity({0, 0, speed});
-            const float fallen = 0.5f * 9.81f * (distance / speed) * (distance / speed); // when it gets there
-            skittle.MoveTo({0, 2 - fallen, 0}, {});
-            skittle.Sleep();
-            for (int step = 0; step < 20 && skittle.Velocity().z < 0.5f; step++) world.Step(kStepSeconds);
-            const float angle = ToDegrees(std::atan2(-skittle.Velocity().x, skittle.Velocity().z));
+            const float angle = DegreesAside(speed, distance);
             least = std::min(least, angle);
             most = std::max(most, angle);
         }
@@ -131,35 +143,32 @@ TEST(PhysicsWorld, ForgetsHowABodyLayBefore) {
 
 // ---- contacts
 
-TEST(PhysicsWorld, ReportsContactsBeforeTheStepReturnsAndLetsThemDestroyBodies) {
-    Alley alley;
+TEST_F(PhysicsWorldTest, ReportsContactsBeforeTheStepReturnsAndLetsThemDestroyBodies) {
     int hits = 0;
-    alley.world.onContact = [&](const PhysicsContact& contact) {
-        const bool isBalls = contact.first == &alley.ball || contact.second == &alley.ball;
-        const bool isFloors = contact.first == &alley.floor || contact.second == &alley.floor;
-        if (!isBalls || isFloors) return;
+    world.onContact = [&](const PhysicsContact& contact) {
+        if (!Involves(contact, ball) || Involves(contact, floor)) return;
         EXPECT_NEAR(contact.point.z, -0.05f, 0.05f);
         hits++;
-        alley.skittles.clear();
+        skittles.clear();
     };
-    while (hits == 0 && alley.ball.Position().z < 1) alley.Step();
+    while (hits == 0 && ball.Position().z < 1) Step();
     EXPECT_EQ(hits, 1);
-    EXPECT_LT(alley.ball.Position().z, 0) << "reported a step or more too late";
-    alley.Step();
+    EXPECT_LT(ball.Position().z, 0) << "reported a step or more too late";
+    Step();
 }
 
 // The ball against one skittle, while code moves or holds one of them.
 TEST(PhysicsWorld, SwitchesBodiesWhileItRuns) {
     const struct {
         const char* name;
-        bool isBallDriven, isSkittleHeld, isSkittleTrigger; // what they are
-        bool isReported, movesSkittle, ballPasses;          // what comes of it
+        bool isBallDriven, isSkittleHeld, isTrigger; // what they are
+        bool isReported, movesSkittle, ballPasses;   // what comes of it
     } cases[] = {
-        {"both free", false, false, false, true, true, false},
-        {"ball driven: heard, but nothing moves", true, false, false, true, false, true},
-        {"both driven", true, true, false, false, false, true},
-        {"skittle held", false, true, false, true, false, false},
-        {"skittle a trigger", false, true, true, true, false, true},
+        {.name = "both free", .isReported = true, .movesSkittle = true},
+        {.name = "ball driven", .isBallDriven = true, .isReported = true, .ballPasses = true},
+        {.name = "both driven", .isBallDriven = true, .isSkittleHeld = true, .ballPasses = true},
+        {.name = "skittle held", .isSkittleHeld = true, .isReported = true},
+        {.name = "trigger", .isSkittleHeld = true, .isTrigger = true, .isReported = true, .ballPasses = true},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.name);
@@ -169,12 +178,12 @@ TEST(PhysicsWorld, SwitchesBodiesWhileItRuns) {
         alley.skittles[2]->SetActive(false);
         alley.ball.SetKinematic(each.isBallDriven);
         skittle.SetKinematic(each.isSkittleHeld);
-        skittle.SetTrigger(each.isSkittleTrigger);
+        skittle.SetTrigger(each.isTrigger);
         bool isReported = false;
         alley.world.onContact = [&](const PhysicsContact& contact) {
-            if (contact.first == &alley.floor || contact.second == &alley.floor) return;
+            if (Involves(contact, alley.floor)) return;
             isReported = true;
-            EXPECT_EQ(contact.trigger, each.isSkittleTrigger);
+            EXPECT_EQ(contact.trigger, each.isTrigger);
         };
         const PhysicsPose before = skittle.Pose();
         for (int step = 1; step <= 20; step++) {
@@ -188,64 +197,59 @@ TEST(PhysicsWorld, SwitchesBodiesWhileItRuns) {
     }
 }
 
-TEST(PhysicsWorld, LetsBodiesPassThatIgnoreEachOther) {
-    Alley alley;
-    for (auto& skittle : alley.skittles) skittle->SetTag("Pin");
-    alley.world.IgnoreContacts("Ball", "Pin");
-    alley.world.onContact = [&](const PhysicsContact& contact) {
-        EXPECT_EQ(contact.first, &alley.floor) << "nothing else touches anything";
+TEST_F(PhysicsWorldTest, LetsBodiesPassThatIgnoreEachOther) {
+    for (auto& skittle : skittles) skittle->SetTag("Pin");
+    world.IgnoreContacts("Ball", "Pin");
+    world.onContact = [&](const PhysicsContact& contact) {
+        EXPECT_EQ(contact.first, &floor) << "nothing else touches anything";
     };
-    alley.Throw();
-    EXPECT_NEAR(alley.ball.Velocity().z, 5, 1e-3f);
-    EXPECT_TRUE(alley.skittles[0]->IsAsleep());
+    Throw();
+    EXPECT_NEAR(ball.Velocity().z, 5, 1e-3f);
+    EXPECT_TRUE(skittles[0]->IsAsleep());
 }
 
 // ---- what code moves
 
-TEST(PhysicsWorld, KeepsVelocityAndSleepOfWhatIsMovedByHand) {
-    Alley alley;
-    alley.Step();
-    alley.ball.MoveTo({1, 0.1f, -1}, Quat::Euler({0, 40, 0}));
-    alley.skittles[0]->MoveTo({1.5f, 0, 2}, {});
-    EXPECT_NEAR(alley.ball.Velocity().z, 5, 1e-4);
-    EXPECT_TRUE(alley.skittles[0]->IsAsleep());
-    EXPECT_NEAR(alley.skittles[0]->Position().x, 1.5f, 1e-5);
+TEST_F(PhysicsWorldTest, KeepsVelocityAndSleepOfWhatIsMovedByHand) {
+    Step();
+    ball.MoveTo({1, 0.1f, -1}, Quat::Euler({0, 40, 0}));
+    skittles[0]->MoveTo({1.5f, 0, 2}, {});
+    EXPECT_NEAR(ball.Velocity().z, 5, 1e-4);
+    EXPECT_TRUE(skittles[0]->IsAsleep());
+    EXPECT_NEAR(skittles[0]->Position().x, 1.5f, 1e-5);
 }
 
-TEST(PhysicsWorld, RaysMeetABodyWhereItWasMoved) {
-    Alley alley;
-    alley.Step();
-    alley.skittles[0]->MoveTo({1.5f, 0, 2}, {});
-    const PhysicsWorld::Hit hit = alley.world.Raycast({1.5f, 0.15f, -3}, {1.5f, 0.15f, 3});
-    EXPECT_EQ(hit.body, alley.skittles[0].get());
+TEST_F(PhysicsWorldTest, RaysMeetABodyWhereItWasMoved) {
+    Step();
+    skittles[0]->MoveTo({1.5f, 0, 2}, {});
+    const PhysicsWorld::Hit hit = world.Raycast({1.5f, 0.15f, -3}, {1.5f, 0.15f, 3});
+    EXPECT_EQ(hit.body, skittles[0].get());
     EXPECT_NEAR(hit.point.z, 1.95f, 1e-2) << "its front";
 }
 
-TEST(PhysicsWorld, SweepingSurroundingsPushTheBall) {
-    Alley alley;
-    alley.ball.SetVelocity({});
-    PhysicsBody bar(alley.world, {PhysicsShape::Box({0.1f, 0.4f, 1})});
+TEST_F(PhysicsWorldTest, SweepingSurroundingsPushTheBall) {
+    ball.SetVelocity({});
+    PhysicsBody bar(world, {PhysicsShape::Box({0.1f, 0.4f, 1})});
     bar.SetBounce(0);
     bar.MoveTo({-0.5f, 0.2f, -1}, {});
     for (int step = 1; step <= 25; step++) {
         bar.SweepTo({-0.5f + 0.04f * float(step), 0.2f, -1}, {});
-        alley.Step();
+        Step();
     }
     EXPECT_NEAR(bar.Position().x, 0.5f, 1e-5);
-    EXPECT_NEAR(alley.ball.Velocity().x, 2, 0.1f) << "as fast as the bar";
-    EXPECT_GT(alley.ball.Position().x, 0.6f);
+    EXPECT_NEAR(ball.Velocity().x, 2, 0.1f) << "as fast as the bar";
+    EXPECT_GT(ball.Position().x, 0.6f);
 }
 
-TEST(PhysicsWorld, WhatLeansRocksBackOrFallsAndThenSleeps) {
-    Alley alley;
-    alley.world.SetFriction("", "Floor", 0.3f, 0.003f);
-    alley.ball.SetActive(false);
-    PhysicsBody& skittle = *alley.skittles[0];
+TEST_F(PhysicsWorldTest, WhatLeansRocksBackOrFallsAndThenSleeps) {
+    world.SetFriction("", "Floor", 0.3f, 0.003f);
+    ball.SetActive(false);
+    PhysicsBody& skittle = *skittles[0];
     const auto fallsFrom = [&](float degrees) {
-        alley.Reset();
+        Reset();
         skittle.MoveTo({0, 0.05f * std::sin(ToRadians(degrees)), 2}, Quat::Euler({degrees, 0, 0}));
         skittle.Wake();
-        for (int step = 0; step < 250; step++) alley.Step();
+        Step(250);
         EXPECT_TRUE(skittle.IsAsleep());
         const bool isUpright = (skittle.Rotation() * Vec3::Up()).y >= 0.9f;
         return !isUpright;

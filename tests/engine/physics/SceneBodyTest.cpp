@@ -11,7 +11,7 @@ using testing::ElementsAre;
 
 namespace {
 
-// Writes down what its body touches, and leaves when it enters something.
+// Notes what its body touches. Its object leaves when it enters something.
 class Ear : public Component {
 public:
     std::vector<std::string> heard;
@@ -37,7 +37,9 @@ class SceneBodyTest : public testing::Test {
 protected:
     void SetUp() override {
         Layout::SetSource([](std::string_view) { return std::optional<std::string>(kAlley); });
-        Layout::Get("Scene/alley")->BuildScene(Scene::Active());
+        const auto alley = Layout::Get("Scene/alley");
+        ASSERT_TRUE(alley);
+        alley->BuildScene(Scene::Active());
         EXPECT_THAT(Layout::TakeProblems(), ElementsAre());
         Physics::World().SetFriction("Ball", "Floor", 0);
         ball = &Find("ball");
