@@ -1,6 +1,6 @@
 #include "game/ui/cells/EquipItemView.h"
 #include "engine/canvas/Canvas.h"
-#include "engine/scene/Layout.h"
+#include "game/core/util/Need.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
@@ -9,16 +9,13 @@ namespace game {
 
 class EquipItemViewTest : public GameWindowTest {
 protected:
+    bool Has(const char* path) { return NeedChild(cell.Owner(), path).IsActive(); }
     std::string Shown(const char* path) {
-        engine::Object* part = cell.Owner().Find(path);
-        auto* text = part && part->IsActive() ? part->GetInChildren<engine::Text>() : nullptr;
-        return text ? text->Shown() : "";
+        return Has(path) ? NeedInside<engine::Text>(NeedChild(cell.Owner(), path)).Shown() : "";
     }
-    bool Has(const char* path) { return cell.Owner().Find(path)->IsActive(); }
 
-    EquipItemView& cell =
-        engine::Instantiate("Cell/EquipCard", &engine::Canvas::Main().Owner(), true)->Need<EquipItemView>();
-    EquipItem ball = Module<EquipDataKeeper>::Instance()->GetOwnedBallList()[0]; // needs 4, 10, 20 and 40
+    EquipItemView& cell = NeedNew("Cell/EquipCard", engine::Canvas::Main().Owner()).Need<EquipItemView>();
+    EquipItem ball = Equipment().GetOwnedBallList().at(0); // needs 4, 10, 20 and 40 of itself for its levels
 };
 
 TEST_F(EquipItemViewTest, ShowsHowFarABallIs) {
@@ -77,11 +74,11 @@ TEST_F(EquipItemViewTest, ShowsWhatARewardIs) {
 }
 
 TEST_F(EquipItemViewTest, TellsHowToGetABall) {
-    cell.SetNewEquipmentData(FindRow<EquipmentData>(13));
+    cell.SetNewEquipmentData(&RowOf<EquipmentData>(13));
     cell.SetLockInfo();
     EXPECT_EQ(Shown("unlock"), "Crest League or chests");
     EXPECT_TRUE(Has("league"));
-    cell.SetNewEquipmentData(FindRow<EquipmentData>(60));
+    cell.SetNewEquipmentData(&RowOf<EquipmentData>(60));
     cell.SetLockInfo();
     EXPECT_EQ(Shown("unlock"), "From packs and the season pass");
     EXPECT_FALSE(Has("league"));
@@ -89,7 +86,9 @@ TEST_F(EquipItemViewTest, TellsHowToGetABall) {
 
 TEST_F(EquipItemViewTest, TellsWhoWasPressed) {
     int pressed = 0;
-    cell.clickHandler = [&](EquipItemBase& which) { pressed += which.equipItem->id == ball.id; };
+    cell.clickHandler = [&](EquipItemBase& which) {
+        if (which.equipItem && which.equipItem->id == ball.id) pressed++;
+    };
     cell.SetNewEquipItemInList(ball);
     Run(0.1);
     Tap(cell.Owner());
@@ -97,7 +96,7 @@ TEST_F(EquipItemViewTest, TellsWhoWasPressed) {
     ball.locked = true;
     cell.SetEquipLevelupItem(ball);
     Tap(cell.Owner());
-    EXPECT_EQ(pressed, 1);
+    EXPECT_EQ(pressed, 1) << "a locked one is silent";
 }
 
 }

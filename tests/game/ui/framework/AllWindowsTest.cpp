@@ -19,6 +19,7 @@
 #include "game/boot/SampleGame.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/core/util/Need.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/makers/services/TestStore.h"
@@ -52,7 +53,7 @@ void SetShape(Vec2 size) {
 
 std::string NameOfShape(Vec2 shape) { return Concat(shape.x, " by ", shape.y); }
 
-// What `findFaults` finds as long as it looks: something may just fly past.
+// What `findFaults` still finds after some more looks: something may just fly past.
 template <class Find> auto Lasting(Find findFaults) {
     auto faults = findFaults();
     for (int tries = 0; tries < 4 && !faults.empty(); tries++) {
@@ -97,11 +98,11 @@ protected:
             TestStore::End();
         }
     }
-    // With nothing else open. It has entered when this returns.
+    // With its sample data, and nothing else open. It has entered when this returns.
     static WindowBase& Open(EWindow id) {
         UIManager::Instance().ClearAll();
         WindowBase* window = UIManager::Instance().ShowSample(id);
-        if (!window) throw Fault("has no layout");
+        if (!window) throw Fault("it can't be made");
         Frames(20);
         return *window;
     }
@@ -210,10 +211,10 @@ TEST_F(AllWindows, ShowTheirPricesBesideEachGuide) {
                   {EWindow::Equip, "card", kWhole, Up, "tutorial_change_order_1"},
                   {EWindow::EquipBallPopup, "levelUp", kWhole, Down, "ball_guide_step_3"},
                   {EWindow::EquipBallCompare, "levelUp", kWhole, Down, "ball_guide_step_3"}};
-    const auto findTarget = [](const Object& window, const char* name) -> const Object* {
+    const auto findTarget = [](const Object& window, std::string_view name) -> const Object& {
         for (const RectTransform* seen : window.AllInChildren<RectTransform>(false))
-            if (seen->Owner().name == name) return &seen->Owner();
-        return nullptr;
+            if (seen->Owner().name == name) return seen->Owner();
+        throw Fault(Concat("nothing that is seen is called ", name));
     };
     for (const std::string& language : Localization::Languages())
         for (const auto& guide : guides) {
@@ -224,15 +225,15 @@ TEST_F(AllWindows, ShowTheirPricesBesideEachGuide) {
             if (!IsPopup(guide.window))
                 UIManager::Instance().CloseAllPopupWindow(); // that came by themselves
             Frames(20);
-            const Object* target = findTarget(window, guide.target);
-            ASSERT_TRUE(target);
-            if (guide.part != kWhole) target = target->Children().at(std::size_t(guide.part)).get();
-            GuideManager::GuideRect(target->rect);
-            GuideManager::SetGuidePop(guide.frame, target->rect, guide.words);
+            const Object& whole = findTarget(window, guide.target);
+            const Object& target = guide.part == kWhole ? whole : ChildOf(whole, guide.part);
+            GuideManager::GuideRect(target.rect);
+            GuideManager::SetGuidePop(guide.frame, target.rect, guide.words);
             for (const Vec2 shape : kShapes) {
                 SetShape(shape);
                 Frames(5);
-                EXPECT_TRUE(GuideOverlay::Current()->IsSpeaking());
+                const GuideOverlay* overlay = GuideOverlay::Current();
+                EXPECT_TRUE(overlay && overlay->IsSpeaking());
                 EXPECT_THAT(PricesUnderGuides(LookAtScreen()), IsEmpty()) << NameOfShape(shape);
             }
             GuideManager::Reset();
@@ -300,7 +301,7 @@ TEST_F(AllWindows, SpeakAnotherLanguageAtOnce) {
     ForEach([](EWindow id) {
         Localization::SetLanguage("English");
         const auto* bar = Open(id).Owner().GetInChildren<TopBar>();
-        if (!bar || !bar->Owner().FindDeep("entrance")->IsActive()) return;
+        if (!bar || !NeedDeep(bar->Owner(), "entrance").IsActive()) return;
         Localization::SetLanguage("Chinese");
         SignalMgr::Raise<EGameEvent::ChangeLanguage>();
         Frames(1);

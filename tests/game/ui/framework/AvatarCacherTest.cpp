@@ -1,7 +1,7 @@
 #include "game/data/AvatarCacher.h"
 
 #include "WindowTest.h"
-#include "engine/base/MainThread.h"
+#include "tests/engine/base/WaitUntil.h"
 
 using namespace engine;
 
@@ -19,14 +19,6 @@ protected:
                                     answers += picture.sprite ? userId + " " : "? ";
                                 });
     }
-    // Pictures come from another thread.
-    static void WaitFor(int milliseconds, const std::function<bool()>& isOver) {
-        for (int i = 0; i < milliseconds && !isOver(); i++) {
-            MainThread::RunPosted();
-            usleep(1000);
-        }
-    }
-
     AvatarCacher& avatars = AvatarCacher::Instance();
     std::string answers; // the users whose picture has come
 };
@@ -41,14 +33,17 @@ TEST_F(AvatarCacherTest, WhoeverAskedForAPictureThatIsNowhereGetsTheDefaultOne) 
     AskFor("other", 0, kNowhere);
     EXPECT_EQ(answers, "");
     const std::string both = "other other ";
-    WaitFor(2000, [&] { return answers.size() >= both.size(); });
+    EXPECT_TRUE(WaitUntil([&] { return answers.size() >= both.size(); }));
     EXPECT_EQ(answers, both);
 }
 
 TEST_F(AvatarCacherTest, NobodyIsAnsweredAfterAClear) {
     AskFor("gone", 0, kNowhere);
     avatars.Clear();
-    WaitFor(50, [] { return false; });
+    for (int milliseconds = 0; milliseconds < 50; milliseconds++) {
+        MainThread::RunPosted();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
     EXPECT_EQ(answers, "");
 }
 

@@ -97,7 +97,7 @@ TEST_F(WindowTest, AnExplanationGoesWithTheNextTouchOrWindow) {
     RegisterBubble([&] { gone += "b"; });
     EXPECT_EQ(gone, "a") << "there is one at a time";
     ui->ShowCommonPopupOK("", "Hello", "ok");
-    Frames(60);
+    LetMessagesOpen();
     EXPECT_EQ(gone, "a");
     Click("content");
     EXPECT_EQ(gone, "ab");

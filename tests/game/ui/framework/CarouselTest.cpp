@@ -12,9 +12,16 @@ namespace game {
 
 class CarouselTest : public WindowTest {
 protected:
+    // For layouts: boxes called "0", "1" and so on.
+    static std::string Cards(int count, int width = 600) {
+        std::string cards;
+        for (int card = 0; card < count; card++)
+            cards += Concat("<box name='", card, "' size='", width, " 400'/>");
+        return cards;
+    }
     // The middle of the part with this name, from the middle of the whole.
     static float PlaceOf(const std::string& name, const Object& whole) {
-        return whole.ToLocal(whole.FindDeep(name)->Position()).x;
+        return whole.ToLocal(NeedDeep(whole, name).Position()).x;
     }
     static void Pull(Object& cards, float way) {
         auto& view = cards.Need<ScrollView>();
@@ -25,48 +32,45 @@ protected:
 };
 
 TEST_F(CarouselTest, ACardRestsInTheMiddleHoweverItCameThere) {
-    Object& object = Build("<box><carousel name='cards' size='1000 400'><box name='a' size='600 400'/>"
-                           "<box name='b' size='600 400'/><box name='c' size='600 400'/></carousel>"
-                           "<page-dots name='dots'/></box>");
-    Object& cards = *object.Find("cards");
+    Object& object = Build("<box><carousel name='cards' size='1000 400'>" + Cards(3) +
+                           "</carousel><page-dots name='dots'/></box>");
+    Object& cards = NeedChild(object, "cards");
     auto& carousel = cards.Need<Carousel>();
     std::string changes;
     carousel.changed.Connect(&carousel, [&](int card) { changes += std::to_string(card); });
     Frames(2);
-    EXPECT_NEAR(PlaceOf("a", cards), 0, 1);
+    EXPECT_NEAR(PlaceOf("0", cards), 0, 1);
     carousel.ChangeTo(2);
     Frames(20);
-    EXPECT_NEAR(PlaceOf("c", cards), 0, 1);
+    EXPECT_NEAR(PlaceOf("2", cards), 0, 1);
     carousel.ChangeTo(3); // there is none
     Pull(cards, 100);
     Frames(20);
-    EXPECT_NEAR(PlaceOf("b", cards), 0, 1) << "a short pull is enough";
+    EXPECT_NEAR(PlaceOf("1", cards), 0, 1) << "a short pull is enough";
     Frames(5);
     Input::Hover(Canvas::Main().ToScreen(object.Position()));
     Input::Scroll(-1);
     Frames(25);
-    EXPECT_NEAR(PlaceOf("c", cards), 0, 1) << "the wheel";
+    EXPECT_NEAR(PlaceOf("2", cards), 0, 1) << "the wheel";
     EXPECT_EQ(changes, "212");
 }
 
 TEST_F(CarouselTest, CardsFollowAFingerThatBeginsOnTheirArrow) {
-    Object& object = Build("<box><carousel name='cards' size='900 400' right='after'><box size='600 400'/>"
-                           "<box size='600 400'/><box size='600 400'/></carousel>"
-                           "<icon-button name='after' position='380 0'/></box>");
-    const Vec2 arrow = Canvas::Main().ToScreen(object.Find("after")->Position());
+    Object& object = Build("<box><carousel name='cards' size='900 400' right='after'>" + Cards(3) +
+                           "</carousel><icon-button name='after' position='380 0'/></box>");
+    const Vec2 arrow = Canvas::Main().ToScreen(NeedChild(object, "after").Position());
     Input::Press(0, arrow);
     Frames(1);
     Input::Move(0, arrow - Vec2{100, 0});
     Frames(1);
     Input::Release(0, arrow - Vec2{100, 0});
     Frames(1);
-    EXPECT_EQ(object.Find("cards")->Need<Carousel>().Current(), 1);
+    EXPECT_EQ(NeedChild(object, "cards").Need<Carousel>().Current(), 1);
 }
 
 TEST_F(CarouselTest, BeyondTheLastCardTheArrowOnlyLetsThemSpringBack) {
-    Object& object =
-        Build("<box><carousel name='cards' size='900 400' left='before'><box name='0' size='600 400'/>"
-              "<box size='600 400'/></carousel><icon-button name='before' position='0 400'/></box>");
+    Object& object = Build("<box><carousel name='cards' size='900 400' left='before'>" + Cards(2) +
+                           "</carousel><icon-button name='before' position='0 400'/></box>");
     Frames(2);
     Click("before");
     EXPECT_GT(PlaceOf("0", object), 20);
@@ -77,8 +81,7 @@ TEST_F(CarouselTest, BeyondTheLastCardTheArrowOnlyLetsThemSpringBack) {
 // ---- in windows of other shapes
 
 TEST_F(CarouselTest, CardsFollowAWindowThatIsMaximised) {
-    Object& object =
-        Build("<carousel anchor='fill'><box name='0' size='900 400'/><box size='900 400'/></carousel>");
+    Object& object = Build("<carousel anchor='fill'>" + Cards(2, 900) + "</carousel>");
     Frames(2);
     Screen::SetSize(1920, 1080);
     Frames(1);
@@ -87,12 +90,9 @@ TEST_F(CarouselTest, CardsFollowAWindowThatIsMaximised) {
 
 TEST_F(CarouselTest, SmallerNeighboursHaveEvenGaps) {
     Screen::SetSize(1920, 1080);
-    Object& object =
-        Build("<carousel anchor='fill' shrink='0.5' wraps='true'><box name='0' size='600 400'/>"
-              "<box name='1' size='600 400'/><box name='2' size='600 400'/><box name='3' size='600 400'/>"
-              "<box name='4' size='600 400'/></carousel>");
+    Object& object = Build("<carousel anchor='fill' shrink='0.5' wraps='true'>" + Cards(5) + "</carousel>");
     const auto corner = [&](const char* card, std::size_t index) {
-        return object.ToLocal(object.FindDeep(card)->rect->WorldCorners()[index]).x;
+        return object.ToLocal(NeedDeep(object, card).rect->WorldCorners()[index]).x;
     };
     const auto left = [&](const char* card) { return corner(card, 0); };
     const auto right = [&](const char* card) { return corner(card, 2); };
@@ -113,9 +113,9 @@ TEST_F(CarouselTest, SmallerNeighboursHaveEvenGaps) {
 
 TEST_F(CarouselTest, CardsInARingHaveNeighboursOnBothSides) {
     Object& object =
-        Build("<box><carousel name='cards' size='1000 400' wraps='true'><box name='0' size='600 400'/>"
-              "<box name='1' size='600 400'/><box name='2' size='600 400'/></carousel></box>");
-    Object& cards = *object.Find("cards");
+        Build("<box><carousel name='cards' size='1000 400' wraps='true'>" + Cards(3) + "</carousel></box>");
+    Object& cards = NeedChild(object, "cards");
+    const auto& carousel = cards.Need<Carousel>();
     const auto inRing = [](int card) { return (card + 3) % 3; };
     const auto placeOf = [&](int card) { return PlaceOf(std::to_string(inRing(card)), cards); };
     Frames(2);
@@ -123,10 +123,10 @@ TEST_F(CarouselTest, CardsInARingHaveNeighboursOnBothSides) {
     EXPECT_GT(next, 500);
     for (const int way : {1, -1})
         for (int turn = 0; turn < 7; turn++) {
-            const int card = inRing(cards.Need<Carousel>().Current() + way);
+            const int card = inRing(carousel.Current() + way);
             Pull(cards, -100.f * float(way));
             Frames(30);
-            ASSERT_EQ(cards.Need<Carousel>().Current(), card);
+            ASSERT_EQ(carousel.Current(), card);
             ASSERT_NEAR(placeOf(card), 0, 1);
             ASSERT_NEAR(placeOf(card + 1), next, 1);
             ASSERT_NEAR(placeOf(card - 1), -next, 1);
@@ -134,13 +134,11 @@ TEST_F(CarouselTest, CardsInARingHaveNeighboursOnBothSides) {
 }
 
 TEST_F(CarouselTest, QuickTurnsOfARingEndInTheMiddle) {
-    Object& object =
-        Build("<box><carousel name='cards' size='1000 400' wraps='true' left='before' right='after'>"
-              "<box name='0' size='600 400'/><box name='1' size='600 400'/>"
-              "<box name='2' size='600 400'/><box name='3' size='600 400'/></carousel>"
-              "<icon-button name='before' position='0 400'/>"
-              "<icon-button name='after' position='200 400'/></box>");
-    const Object& cards = *object.Find("cards");
+    Object& object = Build(
+        "<box><carousel name='cards' size='1000 400' wraps='true' left='before' right='after'>" + Cards(4) +
+        "</carousel><icon-button name='before' position='0 400'/>"
+        "<icon-button name='after' position='200 400'/></box>");
+    const auto& carousel = NeedChild(object, "cards").Need<Carousel>();
     for (const char* arrow : {"before", "after"})
         for (const int framesBetween : {1, 2, 4}) {
             SCOPED_TRACE(Concat(arrow, ' ', framesBetween));
@@ -149,8 +147,7 @@ TEST_F(CarouselTest, QuickTurnsOfARingEndInTheMiddle) {
                 Frames(framesBetween);
             }
             Frames(60);
-            const std::string current = std::to_string(cards.Need<Carousel>().Current());
-            EXPECT_NEAR(PlaceOf(current, cards), 0, 1);
+            EXPECT_NEAR(PlaceOf(std::to_string(carousel.Current()), carousel.Owner()), 0, 1);
         }
 }
 

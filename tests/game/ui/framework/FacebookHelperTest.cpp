@@ -11,7 +11,6 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 
 namespace game {
-namespace {
 
 // A network that answers when the test says.
 struct FakeNetwork : SocialNetwork {
@@ -45,14 +44,12 @@ protected:
         Module<FacebookHelper>::Destroy();
         SocialNetwork::Provide(nullptr);
     }
-    void Ask(const std::string& id) {
+    void Ask(const std::string& id) { // for the name and picture of this player
         FacebookHelper::GetFacebookNamePicture(
             id, [this](const std::string& name) { names.push_back(name); },
             [this](const engine::ImageData& picture) {
-                if (picture.IsEmpty())
-                    withoutPicture++;
-                else
-                    withPicture++;
+                int& count = picture.IsEmpty() ? withoutPicture : withPicture;
+                count++;
             });
     }
 
@@ -86,8 +83,7 @@ TEST_F(FacebookHelperTest, FailuresAreAnsweredAndTriedAgain) {
         names.clear();
         Ask("7");
         ASSERT_EQ(network->answers.size(), 1u);
-        const auto answer = network->answers[0];
-        answer(error, text);
+        network->answers[0](error, text);
         EXPECT_THAT(names, ElementsAre(""));
     }
     EXPECT_EQ(withoutPicture, 3);
@@ -162,5 +158,4 @@ TEST_F(InvitationTest, OtherLinksInviteNobody) {
     }
 }
 
-}
 }

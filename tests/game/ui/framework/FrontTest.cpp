@@ -47,8 +47,7 @@ TEST_F(WindowTest, NoWindowWaitsForATaskThatHasEnded) {
             co_await Until([] { return false; });
         }
     };
-    UseFor<Busy>(kA);
-    auto& window = static_cast<Busy&>(*ui->ShowWindow(kA));
+    auto& window = ShowPageAs<Busy>(kA);
     Frames(3);
     Object& part = Object::Create("part", &window.Owner());
     StartTask(part, window.WaitForEver());
@@ -61,16 +60,15 @@ TEST_F(WindowTest, NoWindowWaitsForATaskThatHasEnded) {
 // ---- while the player throws
 
 TEST_F(WindowTest, OverALaneOnlyItsOwnPopupsOpen) {
-    UseFor<LaneWindow>(kA);
     UseFor<LanePopup>(kC);
-    ui->ShowWindow(kA);
+    auto& lane = ShowPageAs<LaneWindow>(kA);
     Frames(3);
     EXPECT_FALSE(ui->ShowPopupWindow(kB));
     ui->ShowReward(RewardItem{.num = 7});
     EXPECT_EQ(ui->InFront(), EFront::Page);
     EXPECT_TRUE(ui->ShowPopupWindow(kC)) << "is made for it";
 
-    ui->GetTop()->Close();
+    lane.Close();
     Frames(3);
     ui->ShowWindow(EWindow::TestMessage);
     ui->CloseAllPopupWindow();
@@ -127,28 +125,26 @@ protected:
 TEST_F(LobbyOffersTest, WaitUntilThePlayerComesHomeAndRests) {
     ui->ShowWindow(kC);
     Offer();
-    Frames(100);
-    EXPECT_EQ(offers, 0) << "not in the lobby";
+    const auto offersLater = [this] {
+        Frames(100);
+        return offers;
+    };
+    EXPECT_EQ(offersLater(), 0) << "not in the lobby";
     ui->ShowWindow(EWindow::MainPage);
     ui->ShowPopupWindow(kB);
-    Frames(100);
-    EXPECT_EQ(offers, 0) << "behind a popup";
+    EXPECT_EQ(offersLater(), 0) << "behind a popup";
     auto quiet = ui->KeepQuiet();
     ui->CloseAllPopupWindow();
-    Frames(100);
-    EXPECT_EQ(offers, 0) << "during a search";
+    EXPECT_EQ(offersLater(), 0) << "during a search";
     Lobby::isHome = false;
     quiet.reset();
-    Frames(100);
-    EXPECT_EQ(offers, 0) << "on a page that the player went to";
+    EXPECT_EQ(offersLater(), 0) << "on a page that the player went to";
     Input::Press(0, {5, 5});
     Frames(1);
     Lobby::isHome = true;
-    Frames(100);
-    EXPECT_EQ(offers, 0) << "under a finger";
+    EXPECT_EQ(offersLater(), 0) << "under a finger";
     Input::Release(0, {5, 5});
-    Frames(100);
-    EXPECT_EQ(offers, 0) << "once the player is there";
+    EXPECT_EQ(offersLater(), 0) << "the player has been there for a while";
     ComeHomeAgain();
     EXPECT_EQ(offers, 1);
 }

@@ -7,12 +7,12 @@
 #include "engine/base/Log.h"
 #include "engine/base/Settings.h"
 #include "engine/canvas/Canvas.h"
-#include "engine/canvas/InputField.h"
 #include "engine/canvas/Text.h"
 #include "engine/platform/Input.h"
 #include "engine/scene/Layout.h"
 #include "engine/scene/World.h"
 #include "game/core/service/Module.h"
+#include "game/core/util/Need.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/MailDataKeeper.h"
@@ -38,6 +38,7 @@ GameWindowTest::GameWindowTest() : writableBefore(Assets::WritableFolder()) {
 
 void GameWindowTest::StartGame() {
     game = std::make_unique<SampleGame>();
+    // With what these windows need, their tests and those of the lobby find some of all.
     for (EWindow id : {EWindow::MatchMode, EWindow::MatchResult, EWindow::Social, EWindow::ChallengeWait})
         Windows::FillSample(id);
     if (auto& bonus = Module<BonusWheelDataKeeper>::Instance()->bonusInfo)
@@ -127,8 +128,8 @@ std::string GameWindowTest::TextOf(std::string_view path) {
 }
 
 std::string GameWindowTest::Tip() {
-    const Object& tip = *ui->Owner().Find("tip");
-    return tip.IsActive() ? tip.GetInChildren<engine::Text>()->Shown() : "";
+    const Object& tip = NeedChild(ui->Owner(), "tip");
+    return tip.IsActive() ? NeedInside<engine::Text>(tip).Shown() : "";
 }
 
 EWindow GameWindowTest::Front() {

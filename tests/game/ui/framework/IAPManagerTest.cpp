@@ -12,6 +12,7 @@
 #include "game/data/managers/PerttyManager.h"
 #include "game/makers/services/TestStore.h"
 #include "game/ui/framework/GameUtil.h"
+#include "tests/game/core/ChangedValue.h"
 #include "tests/game/play/PlayTest.h"
 
 using namespace engine;
@@ -37,6 +38,11 @@ protected:
         IAPManager::Instance().PurchaseShopCash(
             kOffer, [this](EErrorCode code, const auto&) { answers.push_back(code); });
     }
+    static void BuyPack(const char* pack) { IAPManager::Instance().PurchaseShopPackage(kProduct, pack, {}); }
+    static void Subscribe() {
+        constexpr int kSubscription = 51;
+        IAPManager::Instance().PurchaseSubscription(kSubscription, ESubsriptionType::Basic, {});
+    }
     // The program is started again, on the same device.
     void StartAgain() {
         World::Quit();
@@ -46,16 +52,17 @@ protected:
         Until([] { return GameFramework::IsLoginSuccess; });
         Frames(10);
     }
-    static std::int64_t Cash() { return Player().cash; }
+    std::int64_t Gained() const { return Player().cash - cashBefore; } // since the test began
     // The game keeps on the disk what was ordered ("IndentResult"), and then what was paid ("CacheResult").
-    bool IsCached(const char* record) const { return fs::exists(folder / Concat("cache_", record)); }
+    fs::path CacheOf(const char* record) const { return folder / Concat("cache_", record); }
+    bool IsCached(const char* record) const { return fs::exists(CacheOf(record)); }
     bool IsAnythingOpen() const { return IsCached("IndentResult") || IsCached("CacheResult"); }
 
+    const std::int64_t cashBefore = Player().cash;
     std::vector<EErrorCode> answers;
 };
 
-TEST_F(IAPManagerTest, DeliversWhatWasPaid) {
-    const std::int64_t before = Cash();
+TEST_F(IAPManagerTest, DeliversWhatWasPaidAndNothingElse) {
     Buy();
     EXPECT_FALSE(IsCached("IndentResult")) << "there is no store";
     TestStore::Use({EPayment::Refused, EPayment::Cancelled});
@@ -64,7 +71,7 @@ TEST_F(IAPManagerTest, DeliversWhatWasPaid) {
         EXPECT_TRUE(IsCached("IndentResult"));
         Frames(10);
         EXPECT_FALSE(IAPManager::Instance().inPurchasing() || IsCached("IndentResult"));
-        EXPECT_EQ(Cash(), before);
+        EXPECT_EQ(Gained(), 0);
     }
 
     TestStore::Use();
@@ -72,27 +79,28 @@ TEST_F(IAPManagerTest, DeliversWhatWasPaid) {
     Buy(); // a second finger
     Frames(10);
     EXPECT_THAT(answers, testing::ElementsAre(EErrorCode::None));
-    EXPECT_EQ(Cash(), before + kCash);
+    EXPECT_EQ(Gained(), kCash);
     EXPECT_FALSE(IsAnythingOpen());
 }
 
 TEST_F(IAPManagerTest, DeliversOnceWhateverBreaks) {
+    std::int64_t paid = 0;
     const std::function<void()> faults[] = {
         [this] { servers->transport.SpoilNext("ShopOrderVerify", Spoil::Lose); }, // it was delivered
         [this] { servers->transport.isDown = true; },                             // it wasn't
         [] { TestStore::Use(EPayment::Untold); },
     };
     for (const auto& fault : faults) {
-        const std::int64_t before = Cash();
         TestStore::Use();
         fault();
         Buy();
         Frames(10);
-        EXPECT_EQ(Cash(), before);
+        EXPECT_EQ(Gained(), paid) << "not yet";
+        paid += kCash;
         servers->transport.isDown = false;
         for (int i = 0; i < 2; i++) {
             StartAgain();
-            EXPECT_EQ(Cash(), before + kCash);
+            EXPECT_EQ(Gained(), paid);
             EXPECT_FALSE(IsAnythingOpen());
         }
     }
@@ -100,7 +108,6 @@ TEST_F(IAPManagerTest, DeliversOnceWhateverBreaks) {
 
 TEST_F(IAPManagerTest, ChargesOnceForWhatWaits) {
     TestStore::Use();
-    const std::int64_t before = Cash();
     const int spent = AntiAddictionSdkManager::Instance().TotalConsumse;
     servers->transport.SpoilNext("ShopOrderVerify", Spoil::Garble);
     Buy();
@@ -109,89 +116,82 @@ TEST_F(IAPManagerTest, ChargesOnceForWhatWaits) {
     Until([this] { return answers.size() == 2; });
     EXPECT_EQ(answers.back(), EErrorCode::None);
     Frames(20);
-    EXPECT_EQ(Cash(), before + kCash);
+    EXPECT_EQ(Gained(), kCash);
     EXPECT_EQ(AntiAddictionSdkManager::Instance().TotalConsumse, spent + 99) << "cents";
 }
 
 TEST_F(IAPManagerTest, DeliversAsSoonAsTheServerIsBack) {
     TestStore::Use();
-    const std::int64_t before = Cash();
     servers->transport.isDown = true;
     Buy();
     Frames(100);
-    EXPECT_EQ(Cash(), before);
+    EXPECT_EQ(Gained(), 0);
     servers->transport.isDown = false;
-    Until([before] { return Cash() != before; });
+    Until([this] { return Gained() != 0; });
     Frames(100);
-    EXPECT_EQ(Cash(), before + kCash);
+    EXPECT_EQ(Gained(), kCash);
     EXPECT_FALSE(IsCached("CacheResult"));
 }
 
 TEST_F(IAPManagerTest, AGiftBagLeavesAlsoWhenItIsDeliveredLate) {
-    constexpr int kStarter = 47;
     TestStore::Use();
-    const std::int64_t before = Cash();
-    Bags().SetNoviceBagData({{.uuid = "47-0", .id = kStarter, .timeRemain = -1, .buyCount = 1}});
+    Bags().SetNoviceBagData({{.uuid = kLargePack, .id = 47, .timeRemain = -1, .buyCount = 1}});
     servers->transport.isDown = true;
     bool isGivenUp = false;
     IAPManager::Instance().PurchaseShopPackage(kProduct, kLargePack, [&](auto...) { isGivenUp = true; });
     Until([&] { return isGivenUp; });
     EXPECT_EQ(Bags().GiftBagList.size(), 1u);
     servers->transport.isDown = false;
-    Until([before] { return Cash() != before; });
+    Until([this] { return Gained() != 0; });
     EXPECT_TRUE(Bags().GiftBagList.empty());
 }
 
 TEST_F(IAPManagerTest, TheLatestOrderOfAProductIsMeant) {
-    const std::int64_t before = Cash();
     TestStore::Use({EPayment::Silent, EPayment::Untold});
-    IAPManager::Instance().PurchaseShopPackage(kProduct, kSmallPack, {});
+    BuyPack(kSmallPack);
     UntilTheStoreIsAsked();
-    IAPManager::Instance().PurchaseShopPackage(kProduct, kLargePack, {});
+    BuyPack(kLargePack);
     StartAgain();
-    EXPECT_EQ(Cash(), before + kLargePackCash);
+    EXPECT_EQ(Gained(), kLargePackCash);
 }
 
 TEST_F(IAPManagerTest, DeliversWhatIsPaidOrToldAfterARestart) {
-    const std::int64_t before = Cash();
     const auto buy = [&](const char* package) {
-        IAPManager::Instance().PurchaseShopPackage(kProduct, package, {});
+        BuyPack(package);
         StartAgain();
     };
     TestStore::Use({EPayment::Late, EPayment::Pending});
     buy(kSmallPack);
-    EXPECT_EQ(Cash(), before + kSmallPackCash) << "the store has listed it";
+    EXPECT_EQ(Gained(), kSmallPackCash) << "the store has listed it";
     buy(kLargePack);
-    EXPECT_EQ(Cash(), before + kSmallPackCash) << "nobody has paid yet";
+    EXPECT_EQ(Gained(), kSmallPackCash) << "nobody has paid yet";
     Frames(400); // and the store has told of the first again
-    EXPECT_EQ(Cash(), before + kSmallPackCash + kLargePackCash);
+    EXPECT_EQ(Gained(), kSmallPackCash + kLargePackCash);
     EXPECT_FALSE(IsAnythingOpen());
 }
 
 TEST_F(IAPManagerTest, FinishesAPurchaseThatTheStoreKeepsOpen) {
-    const std::int64_t before = Cash();
     TestStore::Use({EPayment::Stuck, EPayment::Silent});
-    IAPManager::Instance().PurchaseShopPackage(kProduct, kSmallPack, {});
+    BuyPack(kSmallPack);
     Frames(20);
-    EXPECT_EQ(Cash(), before + kSmallPackCash);
-    IAPManager::Instance().PurchaseShopPackage(kProduct, kLargePack, {});
+    EXPECT_EQ(Gained(), kSmallPackCash);
+    BuyPack(kLargePack);
     UntilTheStoreIsAsked(); // and tells of the first again
-    EXPECT_EQ(Cash(), before + kSmallPackCash) << "nothing else was paid";
+    EXPECT_EQ(Gained(), kSmallPackCash) << "nothing else was paid";
     EXPECT_FALSE(IsCached("CacheResult"));
     EXPECT_EQ(ReadFile(folder / "test_store"), R"({"bought":[],"subscriptions":[]})");
 }
 
 TEST_F(IAPManagerTest, TheStoreKeepsWhatTheDiskCant) {
-    const std::int64_t before = Cash();
     TestStore::Use();
-    fs::create_directories(folder / "cache_CacheResult" / "in the way");
+    fs::create_directories(CacheOf("CacheResult") / "in the way");
     servers->transport.isDown = true;
     Buy();
     Frames(10);
-    fs::remove_all(folder / "cache_CacheResult");
+    fs::remove_all(CacheOf("CacheResult"));
     servers->transport.isDown = false;
     StartAgain();
-    EXPECT_EQ(Cash(), before + kCash);
+    EXPECT_EQ(Gained(), kCash);
     EXPECT_FALSE(IsAnythingOpen());
 }
 
@@ -199,7 +199,7 @@ TEST_F(IAPManagerTest, ASubscriptionGoesOnUntilTheStoreEndsIt) {
     constexpr int kCrownPins = 41;
     for (const auto& [end, goesOn] : {std::pair(EPayment::Once, false), {EPayment::Told, true}}) {
         TestStore::Use(end);
-        IAPManager::Instance().PurchaseSubscription(51, ESubsriptionType::Basic, {});
+        Subscribe();
         Until([] { return Perks().IsSubscription(); });
         Frames(10);
         EXPECT_TRUE(Equipment().IsPinOwned(kCrownPins));
@@ -217,7 +217,6 @@ TEST_F(IAPManagerTest, ASubscriptionGoesOnUntilTheStoreEndsIt) {
 }
 
 TEST_F(IAPManagerTest, AsksAStoreThatTellsNothing) {
-    const std::int64_t before = Cash();
     TestStore::Use(EPayment::Untold);
     Buy();
     Frames(500);
@@ -225,27 +224,25 @@ TEST_F(IAPManagerTest, AsksAStoreThatTellsNothing) {
     Until([] { return !IAPManager::Instance().inPurchasing(); });
     Frames(10);
     EXPECT_THAT(answers, testing::ElementsAre(EErrorCode::None));
-    EXPECT_EQ(Cash(), before + kCash);
+    EXPECT_EQ(Gained(), kCash);
     EXPECT_FALSE(UIManager::Instance().loadingShow());
 }
 
 TEST_F(IAPManagerTest, FindsWhatWasPaidOnALostDevice) {
-    const std::int64_t before = Cash();
     TestStore::Use(EPayment::Untold);
     Buy();
-    fs::remove(folder / "cache_IndentResult");
+    fs::remove(CacheOf("IndentResult"));
     StartAgain();
-    EXPECT_EQ(Cash(), before + kCash);
+    EXPECT_EQ(Gained(), kCash);
 }
 
 TEST_F(IAPManagerTest, FindsWhatAStorePaidBeforeTheGameWasKilled) {
-    const std::int64_t before = Cash();
     TestStore::Use(EPayment::Untold);
-    IAPManager::Instance().PurchaseSubscription(51, ESubsriptionType::Basic, {});
+    Subscribe();
     TestStore::Use(); // another process, with the same account at the store
     StartAgain();
-    EXPECT_EQ(Cash(), before);
-    EXPECT_TRUE(Module<PerttyManager>::Instance()->IsSubscription());
+    EXPECT_EQ(Gained(), 0);
+    EXPECT_TRUE(Perks().IsSubscription());
 }
 
 TEST_F(IAPManagerTest, TellsTheStoresPrices) {
@@ -261,18 +258,16 @@ TEST_F(IAPManagerTest, KeepsAReceiptForWhoeverPaid) {
     Buy();
     Frames(10);
     servers->transport.isDown = false;
-    const std::int64_t before = Cash();
-    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
-    const std::string payer = player.userId;
-    player.userId = "somebody else";
+    {
+        const ChangedValue another(Player().userId, "somebody else");
+        IAPManager::Instance().FinishPurchases();
+        Frames(10);
+        EXPECT_EQ(Gained(), 0);
+        EXPECT_TRUE(IsCached("CacheResult"));
+    }
     IAPManager::Instance().FinishPurchases();
     Frames(10);
-    EXPECT_EQ(Cash(), before);
-    EXPECT_TRUE(IsCached("CacheResult"));
-    player.userId = payer;
-    IAPManager::Instance().FinishPurchases();
-    Frames(10);
-    EXPECT_EQ(Cash(), before + kCash);
+    EXPECT_EQ(Gained(), kCash);
 }
 
 }

@@ -15,9 +15,8 @@ class ListViewTest : public WindowTest {
 protected:
     static constexpr float kHeight = 1000;
     ListView& BuildList(const std::string& attributes = "") {
-        return Build("<box><list name='list' size='600 1000' " + attributes + "/></box>")
-            .Find("list")
-            ->Need<ListView>();
+        Object& built = Build("<box><list name='list' size='600 1000' " + attributes + "/></box>");
+        return NeedChild(built, "list").Need<ListView>();
     }
     static Object& CellOf(const ListView& list, int row) {
         if (Object* cell = list.Cell(row)) return *cell;
@@ -61,7 +60,7 @@ TEST_F(ListWithHeadsTest, OnlyRowsInSightAreMade) {
     EXPECT_EQ(MadeRows(), "500-508");
     list.Show(400, ListView::Place::Kept);
     EXPECT_TRUE(list.Cell(399)) << "the end of a shorter list";
-    EXPECT_LT(list.Owner().FindDeep("content")->Children().size(), 16u) << "used again";
+    EXPECT_LT(NeedDeep(list.Owner(), "content").Children().size(), 16u) << "used again";
     list.Show(0);
     EXPECT_EQ(MadeRows(), "");
 }
@@ -92,9 +91,9 @@ TEST_F(ListViewTest, AFingerOnARowMeansWhatStoodThere) {
     std::vector<std::string> names{"Ann", "Ben", "Cleo"};
     std::string greeted;
     list.AddKind<Button>("Row", [&](Button& button, int row) {
-        button.Owner().GetInChildren<engine::Text>()->SetText(names[std::size_t(row)]);
+        NeedInside<engine::Text>(button.Owner()).SetText(names.at(std::size_t(row)));
         button.clicked.Clear();
-        button.clicked.Connect(&button, [&, row] { greeted += names[std::size_t(row)] + " "; });
+        button.clicked.Connect(&button, [&, row] { greeted += names.at(std::size_t(row)) + " "; });
     });
     list.Show(int(names.size()));
     Frames(1);

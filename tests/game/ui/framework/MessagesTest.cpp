@@ -4,6 +4,7 @@
 #include "game/net/OwnServer.h"
 #include "game/ui/framework/NetworkErrors.h"
 #include "game/ui/framework/TroubleText.h"
+#include "tests/game/core/ChangedValue.h"
 
 using namespace engine;
 
@@ -16,7 +17,7 @@ protected:
         ui->ShowCommonPopup(
             "", question, "ok", "no", [this] { answers += "ok "; }, [this] { answers += "no "; },
             [this] { answers += "none "; });
-        Frames(60);
+        LetMessagesOpen();
     }
     std::string answers;
 };
@@ -34,20 +35,20 @@ TEST_F(MessagesTest, AreAnsweredOnce) {
 
 TEST_F(MessagesTest, MayLeadToOthers) {
     ui->ShowCommonPopupOK("", "First", "ok", [this] { ui->ShowCommonPopupOK("", "Second", "ok"); });
-    Frames(60);
-    EXPECT_FALSE(Find("no")->IsActiveSelf());
+    LetMessagesOpen();
+    EXPECT_FALSE(Find("no").IsActiveSelf());
     Answer("ok");
     EXPECT_EQ(MessageText(), "Second");
     EXPECT_EQ(ui->currentPopupWindowCount(), 1);
 }
 
 TEST_F(MessagesTest, WaitForEachOtherAndNoneIsLost) {
-    for (const char* name : {"a", "b", "c", "d"})
+    for (const char* name : {"a", "b", "c", "d"}) // each notes its name when the answer is no
         ui->ShowCommonPopup("", name, "ok", "no", {}, [this, name] { answers += name; });
-    Frames(60);
+    LetMessagesOpen();
     Click("ok");
     EXPECT_EQ(answers, "");
-    Frames(60);
+    LetMessagesOpen();
     PressBack(60);
     EXPECT_EQ(answers, "b") << "the back key says no, and the next one comes";
     ui->ClearAll();
@@ -58,7 +59,7 @@ TEST_F(MessagesTest, WaitForEachOtherAndNoneIsLost) {
 
 TEST_F(MessagesTest, TakeTheBackKeyForTheirOnlyButton) {
     ui->ShowCommonPopupOK("", "only", "ok", [this] { answers = "ok"; });
-    Frames(60);
+    LetMessagesOpen();
     PressBack(1);
     EXPECT_EQ(answers, "ok");
 }
@@ -66,7 +67,7 @@ TEST_F(MessagesTest, TakeTheBackKeyForTheirOnlyButton) {
 TEST_F(MessagesTest, MakeWayForAnUrgentOne) {
     Ask("Again?");
     ui->ShowMessage({.comesFirst = true, .content = "Leave?", .okString = "ok", .noString = "no"});
-    Frames(60);
+    LetMessagesOpen();
     EXPECT_EQ(MessageText(), "Leave?");
     Answer("no");
     EXPECT_EQ(MessageText(), "Again?");
@@ -79,7 +80,7 @@ TEST_F(MessagesTest, TellNothingTwiceAtATime) {
     for (int i = 0; i < 5; i++) {
         ui->ShowCommonPopupOK("", "No connection", "ok");
         ui->ShowCommonPopupOK("", "No friends", "ok");
-        Frames(60);
+        LetMessagesOpen();
     }
     for (const char* message : {"No connection", "No friends"}) {
         EXPECT_EQ(MessageText(), message);
@@ -87,7 +88,7 @@ TEST_F(MessagesTest, TellNothingTwiceAtATime) {
     }
     EXPECT_EQ(ui->currentPopupWindowCount(), 0);
     ui->ShowCommonPopupOK("", "No connection", "ok");
-    EXPECT_EQ(ui->currentPopupWindowCount(), 1) << "again";
+    EXPECT_EQ(ui->currentPopupWindowCount(), 1) << "the first has been read";
 }
 
 // ---- when a request fails
@@ -96,7 +97,7 @@ TEST_F(MessagesTest, SayWhatHasFailed) {
     // What the open message says, and whether it can be declined; then it closes.
     const auto takeMessage = [this]() -> std::string {
         if (ui->currentPopupWindowCount() == 0) return "";
-        const std::string text = MessageText() + (Find("no")->IsActiveSelf() ? " or not" : "");
+        const std::string text = MessageText() + (Find("no").IsActiveSelf() ? " or not" : "");
         ui->CloseAllPopupWindow();
         return text;
     };
@@ -125,10 +126,11 @@ TEST_F(MessagesTest, SayWhatHasFailed) {
 }
 
 TEST_F(MessagesTest, SayNothingOfTheLineToTheOwnServer) {
-    OwnServer::isUsed = true;
-    EXPECT_EQ(GameUtil::TroubleText(EErrorCode::NetworkError), "request_timeout");
-    OwnServer::isUsed = false;
-    EXPECT_EQ(GameUtil::TroubleText(EErrorCode::NetworkError), "networkerror_try_later");
+    for (const auto& [isOwn, text] :
+         {std::pair(true, "request_timeout"), {false, "networkerror_try_later"}}) {
+        const ChangedValue used(OwnServer::isUsed, isOwn);
+        EXPECT_EQ(GameUtil::TroubleText(EErrorCode::NetworkError), text);
+    }
 }
 
 // A window whose request the test answers.
@@ -152,20 +154,19 @@ private:
 };
 
 TEST_F(MessagesTest, OfferToTryAgainWhileTheWindowIsOpen) {
-    UseFor<AskingWindow>(kA);
-    auto& window = static_cast<AskingWindow&>(*ui->ShowWindow(kA));
+    auto& window = ShowPageAs<AskingWindow>(kA);
     Frames(3);
     window.answer(EErrorCode::FriendOffline, 0, "");
     EXPECT_EQ(ui->currentPopupWindowCount(), 0) << "the window's own business";
     window.answer(EErrorCode::RequestTimeout, 0, "");
-    Frames(60);
+    LetMessagesOpen();
     Click("ok");
     EXPECT_EQ(window.sent, 2);
     const AskingWindow::Reply late = window.answer;
     late(EErrorCode::None, 7, "");
     EXPECT_EQ(window.got, 7);
     window.Close();
-    Frames(60);
+    LetMessagesOpen();
     late(EErrorCode::None, 8, "");
     late(EErrorCode::RequestTimeout, 0, "");
     EXPECT_EQ(window.got, 7);

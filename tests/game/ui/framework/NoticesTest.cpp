@@ -17,10 +17,9 @@ protected:
         bool Requesting() const override { return isOpen; }
         std::string Name() const override { return "Test"; }
     };
-    bool HasSpinner() const { return Find("spinner")->IsActiveSelf(); }
-    static bool TakesTouches() {
-        return CanvasInput::ObjectAt({1, 1}) != nullptr;
-    } // so that nothing below does
+    bool HasSpinner() const { return Find("spinner").IsActiveSelf(); }
+    // So that nothing below does.
+    static bool TakesTouches() { return CanvasInput::ObjectAt({1, 1}) != nullptr; }
 
     TestRequest first, second;
 };
@@ -66,8 +65,8 @@ TEST_F(WaitingTest, WhatLoadsIsToldOfAfterHalfASecond) {
 class TipTest : public WindowTest {
 protected:
     std::string Shown() const {
-        const Object& tip = *Find("tip");
-        return tip.IsActiveSelf() ? tip.FindDeep("label")->Need<engine::Text>().Shown() : "";
+        const Object& tip = Find("tip");
+        return tip.IsActiveSelf() ? NeedDeep(tip, "label").Need<engine::Text>().Shown() : "";
     }
 };
 

@@ -16,7 +16,7 @@ namespace game {
 class TurnedPagesTest : public WindowTest {
 protected:
     void ClickTab(std::size_t index) { bar.Children().at(index)->Need<Toggle>().Click(); }
-    void ClickLeft() { whole.Find("left")->Need<Button>().Click(); }
+    void ClickLeft() { NeedChild(whole, "left").Need<Button>().Click(); }
     std::string Seen() const { // "ac>": a in its place, and c to the right of it
         std::string names;
         for (const auto& page : pages.Owner().Children()) {
@@ -34,8 +34,8 @@ protected:
                           "<box name='pages' anchor='fill'><PageView tabs='tabs' left='left' right='right'/>"
                           "<box name='a' anchor='fill'/><box name='b' anchor='fill'/><box name='c' "
                           "anchor='fill'/></box></box>");
-    Object& bar = *whole.Find("tabs");
-    PageView& pages = whole.Find("pages")->Need<PageView>();
+    Object& bar = NeedChild(whole, "tabs");
+    PageView& pages = NeedChild(whole, "pages").Need<PageView>();
 };
 
 TEST_F(TurnedPagesTest, FollowTabs) {
@@ -68,6 +68,7 @@ TEST_F(TurnedPagesTest, StayWhereATabIsNotAllowed) {
 TEST_F(WindowTest, PagesFollowAFinger) {
     Object& object = Build("<pages anchor='fill' swipes='true'><box name='a'/><box name='b'/></pages>");
     auto& pages = object.Need<PageView>();
+    const Object &first = NeedChild(object, "a"), &second = NeedChild(object, "b");
     const auto width = float(Screen::Width());
     const auto pageAfterSwipe = [&](float way) { // in widths of the screen
         const Vec2 middle{width / 2, float(Screen::Height()) / 2}, by{width * way, 0};
@@ -82,11 +83,11 @@ TEST_F(WindowTest, PagesFollowAFinger) {
         return pages.Current();
     };
     EXPECT_EQ(pageAfterSwipe(-0.1f), 0) << "too short";
-    EXPECT_FALSE(object.Find("b")->IsActiveSelf());
+    EXPECT_FALSE(second.IsActiveSelf());
     EXPECT_EQ(pageAfterSwipe(-0.4f), 1);
-    EXPECT_FALSE(object.Find("a")->IsActiveSelf());
+    EXPECT_FALSE(first.IsActiveSelf());
     EXPECT_EQ(pageAfterSwipe(-0.4f), 1) << "there are no more";
-    EXPECT_EQ(object.Find("b")->rect->AnchoredPosition().x, 0);
+    EXPECT_EQ(second.rect->AnchoredPosition().x, 0);
     EXPECT_EQ(pageAfterSwipe(0.4f), 0);
 }
 
@@ -96,14 +97,14 @@ TEST_F(WindowTest, TwoPagesTakeTurns) {
         Build("<box size='400 100'><button name='left'/><button name='right'/><box name='pages' "
               "size='400 100'><ScrollViewSwitch btnLeft='left' btnRight='right' parentTrans='.'/>"
               "<box name='a' size='400 100'/><box name='b' size='400 100'/></box></box>");
-    const Object& pages = *object.Find("pages");
+    const Object& pages = NeedChild(object, "pages");
     const auto places = [&] {
         std::string text;
         for (const auto& page : pages.Children())
             text += Concat(page->name, int(std::lround(page->rect->AnchoredPosition().x)), " ");
         return text;
     };
-    const auto press = [&](const char* button) { object.Find(button)->Need<Button>().Click(); };
+    const auto press = [&](const char* button) { NeedChild(object, button).Need<Button>().Click(); };
     EXPECT_EQ(places(), "a0 b400 ");
     press("left");
     Frames(5);
@@ -112,7 +113,7 @@ TEST_F(WindowTest, TwoPagesTakeTurns) {
     EXPECT_EQ(places(), "a-400 b0 ") << "the second one came too early";
     press("right");
     Frames(2);
-    EXPECT_LT(pages.Find("a")->rect->AnchoredPosition().x, 0) << "from the left";
+    EXPECT_LT(NeedChild(pages, "a").rect->AnchoredPosition().x, 0) << "from the left";
     Frames(30);
     EXPECT_EQ(places(), "a0 b400 ");
 }

@@ -1,11 +1,12 @@
 // Full-screen windows, "pages": they lie in a stack, and the one on top is seen.
 #include "WindowTest.h"
 
-#include "engine/base/Log.h"
 #include "engine/base/Settings.h"
 #include "engine/canvas/RectTransform.h"
 #include "game/core/state/GameFramework.h"
 #include "game/data/managers/QuitRecord.h"
+#include "tests/engine/base/CaughtLog.h"
+#include "tests/game/core/ChangedValue.h"
 
 using namespace engine;
 
@@ -33,10 +34,9 @@ TEST_F(WindowTest, ANewWindowIsKnownByItsName) {
 TEST_F(WindowTest, AWindowThatCantBeMadeChangesNothing) {
     ui->ShowWindow(kA);
     Story();
-    const Windows::Kind written = Windows::Register(EWindow::TestDataPlay, {});
-    EXPECT_EQ(ui->ShowWindow(EWindow::TestDataPlay), nullptr) << "it has a number only";
-    Windows::Register(EWindow::TestDataPlay, written);
-    EXPECT_EQ(ui->ShowWindow(EWindow(1000)), nullptr);
+    UseFor(EWindow::TestDataPlay, {});
+    EXPECT_EQ(ui->ShowWindow(EWindow::TestDataPlay), nullptr) << "it has a number, but no class";
+    EXPECT_EQ(ui->ShowWindow(EWindow(1000)), nullptr) << "there is no such number";
     EXPECT_EQ(Story(), "");
     EXPECT_EQ(StackWindowController::CurWndId, kA);
 }
@@ -46,9 +46,9 @@ TEST_F(WindowTest, AWindowThatCantBeMadeChangesNothing) {
 TEST_F(WindowTest, APageTakesTouchesOnceItHasEntered) {
     ui->ShowWindow(kA, WithText("1"));
     EXPECT_EQ(story, "+A=1") << "at once";
-    EXPECT_FALSE(ui->GetTop()->IsInteractable());
+    EXPECT_FALSE(Page().IsInteractable());
     EXPECT_EQ(Story(), "+A=1 A!");
-    EXPECT_TRUE(ui->GetTop()->IsInteractable());
+    EXPECT_TRUE(Page().IsInteractable());
 }
 
 TEST_F(WindowTest, APageComesBackWhenTheNextOneCloses) {
@@ -56,7 +56,7 @@ TEST_F(WindowTest, APageComesBackWhenTheNextOneCloses) {
     Story();
     ui->ShowWindow(kB);
     EXPECT_EQ(Story(), "-A +B A. B!");
-    ui->GetTop()->Close();
+    Page().Close();
     EXPECT_EQ(Story(), "-B +A B. A!") << "without what it was opened with";
     ui->ShowWindow(kB);
     Story();
@@ -81,9 +81,9 @@ TEST_F(WindowTest, AWindowIsEitherPageOrPopup) {
     ui->ShowPopupWindow(kB);
     ui->ShowWindow(kB);
     EXPECT_EQ(ui->currentPopupWindowCount(), 0);
-    EXPECT_EQ(ui->GetTop()->WindowId(), kB);
+    EXPECT_EQ(Page().WindowId(), kB);
     ui->ShowPopupWindow(kB);
-    EXPECT_EQ(ui->GetTop()->WindowId(), kA);
+    EXPECT_EQ(Page().WindowId(), kA);
     EXPECT_EQ(ui->currentPopupWindowCount(), 1);
     EXPECT_EQ(loaded.size(), 2u);
 }
@@ -95,8 +95,8 @@ TEST_F(WindowTest, ANewSignInTakesAllWindowsAway) {
     const auto waiting = ui->ShowLoading();
     ui->ClearAll();
     Frames(1);
-    EXPECT_TRUE(ui->Owner().Find("windows")->Children().empty());
-    EXPECT_EQ(ui->Owner().Find("popups")->Children().size(), 2u) << "only the mask and its former place";
+    EXPECT_TRUE(Find("windows").Children().empty());
+    EXPECT_EQ(Find("popups").Children().size(), 2u) << "only the mask and its former place";
     EXPECT_FALSE(ui->loadingShow());
 }
 
@@ -110,18 +110,19 @@ TEST_F(WindowTest, AWindowCanHoldAStackOfItsOwn) {
     });
     ui->ShowWindow(kC);
     inner.ShowWindow(kA);
-    inner.ShowWindow(kB);
+    WindowBase* window = inner.ShowWindow(kB);
+    ASSERT_TRUE(window);
     EXPECT_EQ(StackWindowController::CurWndId, kB);
-    EXPECT_EQ(inner.GetTop()->Owner().Parent(), &host);
-    EXPECT_EQ(inner.GetTop()->Owner().rect->Size(), ui->Owner().rect->Size());
-    EXPECT_EQ(ui->GetTop()->WindowId(), kC);
-    inner.GetTop()->Close();
+    EXPECT_EQ(window->Owner().Parent(), &host);
+    EXPECT_EQ(window->Owner().rect->Size(), ui->Owner().rect->Size());
+    EXPECT_EQ(Page().WindowId(), kC);
+    window->Close();
     inner.CloseTop();
     EXPECT_EQ(closedInside, "Rank Login.");
     inner.ClearAll();
     Frames(1);
     EXPECT_TRUE(host.Children().empty());
-    EXPECT_TRUE(ui->GetTop()->IsShown());
+    EXPECT_TRUE(Page().IsShown());
 }
 
 // ---- while a page enters or leaves
@@ -132,7 +133,7 @@ TEST_F(WindowTest, APageMayRefuseToOpen) {
     reaction = [](WindowBase& window) { window.Close(); };
     ui->ShowWindow(kB);
     EXPECT_EQ(Story(), "-A +B -B +A B. A!");
-    EXPECT_EQ(ui->GetTop()->WindowId(), kA);
+    EXPECT_EQ(Page().WindowId(), kA);
     EXPECT_EQ(closes, 1) << "only finished leavings count";
 }
 
@@ -142,7 +143,7 @@ TEST_F(WindowTest, APageMaySendThePlayerOn) {
     reaction = [this](WindowBase&) { ui->ShowWindow(kC); };
     ui->ShowWindow(kB);
     EXPECT_EQ(Story(), "-A +B -B +C A. B. C!");
-    EXPECT_EQ(ui->GetTop()->WindowId(), kC);
+    EXPECT_EQ(Page().WindowId(), kC);
 }
 
 TEST_F(WindowTest, AFaultDoesNotKeepAPageFromOpening) {
@@ -156,8 +157,8 @@ TEST_F(WindowTest, AFaultDoesNotKeepAPageFromOpening) {
 TEST_F(WindowTest, APageThatLeavesMayBeShownAgain) {
     ui->ShowWindow(kB);
     Story();
-    ui->GetTop()->WindowLeave();
-    ui->GetTop()->Show();
+    Page().WindowLeave();
+    Page().Show();
     EXPECT_EQ(Story(), "-B +B B!") << "the leaving is given up";
     EXPECT_EQ(closes, 0);
 }
@@ -171,8 +172,7 @@ TEST_F(WindowTest, RepliesReachOnlyTheOpeningThatAsked) {
         void OnEnterBegin(const std::any&) override { reply = WhileShown(&Asking::OnReply); }
         void OnReply(int) { replies++; }
     };
-    UseFor<Asking>(kA);
-    auto& window = static_cast<Asking&>(*ui->ShowWindow(kA));
+    auto& window = ShowPageAs<Asking>(kA);
     Frames(3);
     const auto first = window.reply;
     first(1);
@@ -187,47 +187,36 @@ TEST_F(WindowTest, RepliesReachOnlyTheOpeningThatAsked) {
 }
 
 TEST_F(WindowTest, DataOfTheWrongTypeIsReported) {
+    CaughtLog log;
     const std::any five = 5, half = 0.5;
-    ASSERT_TRUE(OpenedWith<int>(five));
-    int errors = 0;
-    SetLogSink([&](LogLevel level, const std::string&) {
-        if (level == LogLevel::Error) errors++;
-    });
-    EXPECT_EQ(*OpenedWith<int>(five), 5);
+    const int* given = OpenedWith<int>(five);
+    ASSERT_TRUE(given);
+    EXPECT_EQ(*given, 5);
     EXPECT_EQ(OpenedWith<int>({}), nullptr);
-    EXPECT_EQ(errors, 0);
+    EXPECT_EQ(log.faults, "");
     EXPECT_EQ(OpenedWith<int>(half), nullptr);
-    EXPECT_EQ(errors, 1);
-    SetLogSink({});
+    EXPECT_EQ(std::ranges::count(log.faults, '\n'), 1) << log.faults;
 }
 
 // ---- what the game notes when the player closes it
 
-class QuitNoteTest : public WindowTest {
-protected:
-    ~QuitNoteTest() override {
-        GameFramework::IsLoginSuccess = false;
-        QuitRecord::player.clear();
-    }
-
-    std::string NoteAfterQuit() const {
+TEST_F(WindowTest, QuittingNotesTheFirstPageOrTheLastPopup) {
+    const ChangedValue player(QuitRecord::player, "7");
+    const ChangedValue isSignedIn(GameFramework::IsLoginSuccess, false);
+    const auto noteAfterQuit = [this] {
         ui->QuitGameUILog();
         return Settings::GetString("QUITUI");
-    }
-};
-
-TEST_F(QuitNoteTest, SaysOnWhichWindowPlayersQuit) {
+    };
     Settings::SetString("QUITUI", "damaged");
     ui->ShowWindow(kA);
-    QuitRecord::player = "7";
-    EXPECT_EQ(NoteAfterQuit(), "damaged") << "not signed in";
+    EXPECT_EQ(noteAfterQuit(), "damaged") << "not signed in";
     GameFramework::IsLoginSuccess = true;
-    const std::string first = NoteAfterQuit();
+    const std::string first = noteAfterQuit();
     EXPECT_EQ(first, R"([{"userId":"7","ui":"Login \u767b\u5f55\u754c\u9762","num":1}])");
     ui->ShowWindow(kB);
-    EXPECT_EQ(NoteAfterQuit(), first) << "the first one stays";
+    EXPECT_EQ(noteAfterQuit(), first) << "the first one stays";
     ui->ShowPopupWindow(EWindow::CommonPopup);
-    EXPECT_THAT(NoteAfterQuit(), testing::HasSubstr(R"("num":100)"));
+    EXPECT_THAT(noteAfterQuit(), testing::HasSubstr(R"("num":100)"));
 }
 
 }

@@ -13,9 +13,13 @@ namespace game {
 
 class PopupsTest : public WindowTest {
 protected:
-    // Each test window has a button called "go".
+    WindowBase& Show(EWindow id) const {
+        if (WindowBase* popup = ui->ShowPopupWindow(id)) return *popup;
+        throw Fault("it doesn't open");
+    }
+    static Object& GoOf(const WindowBase& window) { return NeedChild(window.Owner(), "go"); } // its button
     void CountClicksOn(const WindowBase& window) {
-        window.Owner().Find("go")->Need<Button>().clicked.Connect(ui, [this] { clicks++; });
+        GoOf(window).Need<Button>().clicked.Connect(ui, [this] { clicks++; });
     }
     int clicks = 0;
 };
@@ -23,8 +27,8 @@ protected:
 // ---- touches and keys
 
 TEST_F(PopupsTest, TakeNoTouchesWhileTheyEnter) {
-    CountClicksOn(*ui->ShowPopupWindow(kA));
-    ui->ShowPopupWindow(kA);
+    CountClicksOn(Show(kA));
+    Show(kA);
     Click("go");
     EXPECT_EQ(clicks, 0);
     Click("go");
@@ -32,12 +36,12 @@ TEST_F(PopupsTest, TakeNoTouchesWhileTheyEnter) {
 }
 
 TEST_F(PopupsTest, HearNoFingerThatGoesUpWhileTheyLeave) {
-    WindowBase& popup = *ui->ShowPopupWindow(kA);
+    WindowBase& popup = Show(kA);
     CountClicksOn(popup);
     Frames(3);
     Click("go");
     EXPECT_EQ(clicks, 1);
-    const Vec2 place = Canvas::Main().ToScreen(Find("go")->Position());
+    const Vec2 place = Canvas::Main().ToScreen(Find("go").Position());
     Input::Press(0, place);
     Frames(1);
     popup.Close();
@@ -47,11 +51,11 @@ TEST_F(PopupsTest, HearNoFingerThatGoesUpWhileTheyLeave) {
 }
 
 TEST_F(PopupsTest, TakeNoKeyWhereTheyTakeNoTouches) {
-    WindowBase* popup = ui->ShowPopupWindow(kA);
+    WindowBase& popup = Show(kA);
     PressBack(0);
     EXPECT_EQ(Story(), "+A A!") << "it enters";
-    auto still = popup->StandStill();
-    popup->StandStill().reset(); // another one
+    auto still = popup.StandStill();
+    popup.StandStill().reset(); // another reason, which ends before the first
     PressBack(0);
     EXPECT_EQ(Story(), "");
     still.reset();
@@ -60,13 +64,13 @@ TEST_F(PopupsTest, TakeNoKeyWhereTheyTakeNoTouches) {
 }
 
 TEST_F(PopupsTest, TakeTouchesOnlyOnTop) {
-    CountClicksOn(*ui->ShowPopupWindow(kA));
-    WindowBase* above = ui->ShowPopupWindow(kB);
-    above->Owner().Find("go")->SetActive(false);
+    CountClicksOn(Show(kA));
+    WindowBase& above = Show(kB);
+    GoOf(above).SetActive(false); // so that nothing of it lies over the other button
     Frames(3);
     Click("go");
     EXPECT_EQ(clicks, 0);
-    above->Close();
+    above.Close();
     Frames(3);
     Click("go");
     EXPECT_EQ(clicks, 1);
@@ -75,11 +79,10 @@ TEST_F(PopupsTest, TakeTouchesOnlyOnTop) {
 // ---- their order
 
 TEST_F(PopupsTest, KeepTheirRankWhenTheyAreAskedForAgain) {
-    WindowBase* b = ui->ShowPopupWindow(kB);
-    WindowBase* c = ui->ShowPopupWindow(kC);
-    EXPECT_GT(c->Owner().SiblingIndex(), b->Owner().SiblingIndex());
-    ui->ShowPopupWindow(kB);
-    EXPECT_LT(c->Owner().SiblingIndex(), b->Owner().SiblingIndex());
+    const Object &b = Show(kB).Owner(), &c = Show(kC).Owner();
+    EXPECT_GT(c.SiblingIndex(), b.SiblingIndex());
+    Show(kB);
+    EXPECT_LT(c.SiblingIndex(), b.SiblingIndex());
     Story();
     PressBack(0);
     EXPECT_EQ(Story(), "-C C.");
@@ -90,8 +93,8 @@ TEST_F(PopupsTest, MayOpenOthersWhenTheyClose) {
         void OnLeaveBegin() override { UIManager::Instance().ShowPopupWindow(kB); }
     };
     UseFor<Insisting>(kA);
-    ui->ShowPopupWindow(kA);
-    ui->ShowPopupWindow(kB);
+    Show(kA);
+    Show(kB);
     Frames(3);
     ui->CloseAllPopupWindow();
     Frames(3);
@@ -101,7 +104,7 @@ TEST_F(PopupsTest, MayOpenOthersWhenTheyClose) {
     ui->ShowPopupWindow(kA);
     ui->ClearAll();
     EXPECT_EQ(ui->currentPopupWindowCount(), 0) << "nothing outlives a new sign-in";
-    EXPECT_FALSE(Find("mask")->IsActiveSelf());
+    EXPECT_FALSE(Find("mask").IsActiveSelf());
 }
 
 // ---- the mask behind them
@@ -111,8 +114,8 @@ TEST_F(PopupsTest, ShareOneMask) {
     const auto signal =
         SignalMgr::Subscribe<EGameEvent::DisplayPopupMask>([&](bool on) { mask += on ? "on " : "off "; });
     ui->ShowWindow(kA);
-    ui->ShowPopupWindow(kB);
-    ui->ShowPopupWindow(kC);
+    Show(kB);
+    Show(kC);
     Story();
     PressBack(0);
     EXPECT_EQ(Story(), "-C C.");
@@ -120,10 +123,10 @@ TEST_F(PopupsTest, ShareOneMask) {
     PressBack(0);
     EXPECT_EQ(Story(), "-B B.");
     EXPECT_EQ(mask, "on off ");
-    EXPECT_EQ(ui->GetTop()->WindowId(), kA);
+    EXPECT_EQ(Page().WindowId(), kA);
 
-    ui->ShowPopupWindow(kB);
-    ui->ShowPopupWindow(kC);
+    Show(kB);
+    Show(kC);
     ui->CloseAllPopupWindow();
     Story();
     EXPECT_EQ(mask, "on off on off ");
@@ -132,30 +135,30 @@ TEST_F(PopupsTest, ShareOneMask) {
 
 TEST_F(PopupsTest, DarkenNothingAtOnce) {
     // The popups and the masks between them, from the back to the front.
-    const auto& layers = ui->Owner().Find("popups")->Children();
+    const auto& layers = Find("popups").Children();
     const auto darknessFrom = [&](int layer) {
         float light = 1;
-        for (int i = layer; i < int(layers.size()); i++)
-            if (const Graphic* shade = layers[std::size_t(i)]->rect->graphic;
-                shade && layers[std::size_t(i)]->IsActive())
-                light *= 1 - shade->color.a;
+        for (const auto& each : std::span(layers).subspan(std::size_t(layer))) {
+            const Graphic* shade = each->rect->graphic;
+            if (shade && each->IsActive()) light *= 1 - shade->color.a;
+        }
         return 1 - light;
     };
-    WindowBase *a = ui->ShowPopupWindow(kA), *b = nullptr;
+    WindowBase &a = Show(kA), *b = nullptr; // `b` comes with the first step
     const auto darknessOfPage = [&] { return darknessFrom(0); };
-    const auto darknessOfPopup = [&] { return darknessFrom(a->Owner().SiblingIndex() + 1); };
+    const auto darknessOfPopup = [&] { return darknessFrom(a.Owner().SiblingIndex() + 1); };
     Frames(20);
     const struct {
         const char* what;
         std::function<void()> happens;
         float page, popup; // how dark both are in the end
     } steps[] = {
-        {"another one above", [&] { b = ui->ShowPopupWindow(kB); }, 0.8f, 0.8f},
+        {"another one above", [&] { b = &Show(kB); }, 0.8f, 0.8f},
         {"a message after a message",
          [&] {
              b->Close();
              Frames(1);
-             ui->ShowPopupWindow(kB);
+             Show(kB);
          },
          0.8f, 0.8f},
         {"it closes", [&] { b->Close(); }, 0.8f, 0},
@@ -163,10 +166,10 @@ TEST_F(PopupsTest, DarkenNothingAtOnce) {
          [&] {
              ui->CloseAllPopupWindow();
              Frames(1);
-             ui->ShowPopupWindow(kA);
+             Show(kA);
          },
          0.8f, 0},
-        {"none", [&] { a->Close(); }, 0, 0},
+        {"none", [&] { a.Close(); }, 0, 0},
     };
     for (const auto& step : steps) {
         SCOPED_TRACE(step.what);

@@ -48,10 +48,11 @@ using namespace engine;
 
 namespace game::NetworkManager {
 
-namespace {
-
 class RetryTest : public PlayTest {
 protected:
+    static constexpr int kChests = 19; // an achievement
+    static constexpr int kIcefloe = 3, kTwin = 4, kShard = 5, kCrownPins = 41;
+
     RetryTest() {
         OnServer([this](server::Visit& visit) { GiveSomeOfAll(visit); });
         MeetFriend();
@@ -70,16 +71,15 @@ protected:
         for (int material = 1; material <= 4; material++)
             server::Give(visit, EItemType::Material, material, 50);
         server::Give(visit, EItemType::Fragment, kShard, 60);
-        auto& owned = server::MyEquipment(visit).owned;
-        std::ranges::find(owned, kIcefloe, &game::EquipItem::id)->level = 5;
-        for (const ShopPackage& package : server::PackagesOf(visit))
-            if (server::PackageOf(visit, package.uuid)->costType == CostType::Cash)
-                packageUuid = package.uuid;
+        for (game::EquipItem& ball : server::MyEquipment(visit).owned)
+            if (ball.id == kIcefloe) ball.level = 5;
+        for (const ShopPackage& package : server::PackagesOf(visit)) {
+            const auto row = server::PackageOf(visit, package.uuid);
+            if (row && row->costType == CostType::Cash) packageUuid = package.uuid;
+        }
     }
     void MeetFriend() {
-        friendToken = server::Ask<LoginResponse>(servers->Now().game, "UserLogin", "", Session::NewNumber(),
-                                                 LoginRequest{.deviceId = "friend"})
-                          .data->token;
+        friendToken = Ask<LoginResponse>("UserLogin", LoginRequest{.deviceId = "friend"}, "").token;
         friendId = servers->Now().store.PlayerOf(friendToken);
         OnServer([this](server::Visit& visit) {
             visit.Mine<server::FriendCircle>().friends = {friendId};
@@ -89,8 +89,9 @@ protected:
     }
 
     static server::PlayerId Me() { return ParseNumber<server::PlayerId>(Player().userId).value(); }
-    template <class Reply, class Request> Reply Ask(const char* route, const Request& request) {
-        return server::Ask<Reply>(servers->Now().game, route, Session::token, Session::NewNumber(), request)
+    template <class Reply, class Request>
+    Reply Ask(const char* route, const Request& request, const std::string& token = Session::token) {
+        return server::Ask<Reply>(servers->Now().game, route, token, Session::NewNumber(), request)
             .data.value();
     }
     // All that the server keeps of the player, but for clocks. Clubs have numbers of their own.
@@ -121,7 +122,7 @@ protected:
         OnServer([](server::Visit& visit) {
             server::SendMail(visit, visit.me, {.reward = {{0, EItemType::Cash, 5}}});
         });
-        mail = Ask<std::vector<Mail>>("InboxList", RequestPlayer{}).front().uuid;
+        mail = Ask<std::vector<Mail>>("InboxList", RequestPlayer{}).at(0).uuid;
     }
     // To another season, and another kind of treasure.
     void PassThreeWeeks() {
@@ -134,13 +135,9 @@ protected:
 
     server::PlayerId friendId = 0;
     std::string friendToken, mail;
-    static constexpr int kChests = 19; // an achievement
-    static constexpr int kIcefloe = 3, kTwin = 4, kShard = 5, kCrownPins = 41;
     std::string packageUuid, skyUuid, wheelUuid;
     int answers = 0;
 };
-
-}
 
 TEST_F(RetryTest, TakesEverythingOnce) {
     const struct {

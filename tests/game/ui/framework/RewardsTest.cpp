@@ -12,6 +12,7 @@
 #include "game/ui/actions/LobbyOffers.h"
 #include "game/ui/cells/RewardPanel.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
+#include "tools/stage/Hands.h"
 
 using namespace engine;
 
@@ -25,10 +26,10 @@ protected:
     static void Tenths(int count) { Frames(count, 0.1f); } // of a second
     void Tap() const { Click("rewards"); }                 // on whatever is shown
 
-    Object& Panel() const { return *Find("rewards"); }
+    Object& Panel() const { return Find("rewards"); }
     bool IsOpen() const { return Panel().IsActiveSelf(); }
     std::string Shown() const { // "x5", or nothing
-        return IsOpen() ? Panel().Find("item/count/num")->Need<engine::Text>().Shown() : "";
+        return IsOpen() ? NeedChild(Panel(), "item/count/num").Need<engine::Text>().Shown() : "";
     }
 };
 
@@ -77,7 +78,7 @@ TEST_F(RewardsTest, NoRewardHidesAnother) {
     ui->ShowRewards({Coins(9)});
     Tenths(6);
     Tap();
-    EXPECT_TRUE(Panel().Find("item")->IsActiveSelf()) << "the batch gives way to what waits";
+    EXPECT_TRUE(NeedChild(Panel(), "item").IsActiveSelf()) << "the batch gives way to what waits";
     EXPECT_EQ(Shown(), "x3");
 }
 
@@ -87,10 +88,9 @@ TEST_F(RewardsTest, MoneyFliesIntoAPurseInSight) {
     UserInfoKeeper& user = Module<UserInfoKeeper>::Create();
     user.coin = 1500; // with what is shown now
     user.cash = 7;
-    const Object& purse = *Panel().Find("purse");
-    const auto purseHolds = [&] {
-        return purse.IsActive() ? purse.Find("number")->Need<engine::Text>().Shown() : "";
-    };
+    const Object& purse = NeedChild(Panel(), "purse");
+    const auto& number = NeedChild(purse, "number").Need<engine::Text>();
+    const auto purseHolds = [&] { return purse.IsActive() ? number.Shown() : ""; };
     const RewardItem cash{.type = ERewardItemType::Cash, .num = 2};
     ui->ShowReward({Coins(200), cash, Coins(300), Ball()}, {});
     EXPECT_EQ(purseHolds(), "1,000");
@@ -105,6 +105,8 @@ TEST_F(RewardsTest, MoneyFliesIntoAPurseInSight) {
 // Prizes fly to a place that their opener names.
 class FlyingPrizesTest : public RewardsTest {
 protected:
+    Object& PrizeOfBatch(int place) const { return ChildOf(Find("batch"), place); }
+
     Object& target = Object::Create("target", &ui->Owner());
     RectTransform& place = RectTransform::Of(target);
     RewardPanel& panel = Panel().Need<RewardPanel>();
@@ -114,10 +116,10 @@ TEST_F(FlyingPrizesTest, ABatchGathersAndFlies) {
     target.SetLocalPosition({300, -700, 0});
     ui->ShowRewards({Coins(1), Coins(2)}, &place);
     Tenths(6);
-    const Object& last = *Find("batch")->Children().back();
+    const Object& last = PrizeOfBatch(-1);
     Tap();
     Tenths(17);
-    EXPECT_FALSE(Find("batch")->Children().front()->IsActiveSelf());
+    EXPECT_FALSE(PrizeOfBatch(0).IsActiveSelf());
     Tenths(16);
     EXPECT_NEAR((last.Position() - target.Position()).Length(), 0, 0.01f);
     EXPECT_FALSE(IsOpen());
@@ -149,32 +151,28 @@ TEST_F(FlyingPrizesTest, ASecondTapEndsAFlight) {
 }
 
 TEST_F(FlyingPrizesTest, ShrinkOnTheirWayAndLetThePlayerSeeTheirTarget) {
-    const auto findInPanel = [this](const char* name) { return Panel().Find(name); };
-    const auto findLastOfBatch = [this](const char*) { return Find("batch")->Children().back().get(); };
     const struct {
-        const char* prize;
+        std::string prize;
         std::function<void()> show;
-        std::function<Object*(const char*)> find;
         int tenths; // until just before its end
-    } flights[] = {{"ball", [&] { panel.ShowSevenDayGuideBall(1); }, findInPanel, 12},
-                   {"ball", [&] { panel.ShowBall(Ball(), place); }, findInPanel, 34},
-                   {"package", [&] { panel.ShowPackageAnim(); }, findInPanel, 9},
-                   {"batch", [&] { panel.ShowRewards({Coins(1), Coins(2)}, &place); }, findLastOfBatch, 26}};
-    const auto veil = [this] { return Find("veil")->Need<CanvasGroup>().alpha; }; // dims what lies behind
+    } flights[] = {{"ball", [&] { panel.ShowSevenDayGuideBall(1); }, 12},
+                   {"ball", [&] { panel.ShowBall(Ball(), place); }, 34},
+                   {"package", [&] { panel.ShowPackageAnim(); }, 9},
+                   {"batch", [&] { panel.ShowRewards({Coins(1), Coins(2)}, &place); }, 26}};
+    const auto veil = [this] { return Find("veil").Need<CanvasGroup>().alpha; }; // dims what lies behind
     for (const auto& flight : flights) {
         SCOPED_TRACE(flight.prize);
         flight.show();
         Tenths(6);
-        const Object* prize = flight.find(flight.prize);
-        ASSERT_TRUE(prize);
-        const float size = prize->LocalScale().x;
+        const Object& prize = flight.prize == "batch" ? PrizeOfBatch(-1) : NeedChild(Panel(), flight.prize);
+        const float size = prize.LocalScale().x;
         EXPECT_EQ(veil(), 1);
         Tap();
         Tenths(flight.tenths);
-        EXPECT_TRUE(prize->IsActive());
-        EXPECT_LT(prize->LocalScale().x, size * 0.4f);
+        EXPECT_TRUE(prize.IsActive());
+        EXPECT_LT(prize.LocalScale().x, size * 0.4f);
         EXPECT_LT(veil(), 0.3f);
-        EXPECT_FALSE(Panel().Find("guide")->IsActive());
+        EXPECT_FALSE(NeedChild(Panel(), "guide").IsActive());
         Tenths(10);
         EXPECT_FALSE(IsOpen());
     }
@@ -186,7 +184,7 @@ TEST_F(FlyingPrizesTest, APackageFliesIntoTheShop) {
         [&](Handle<RectTransform> package) { flying = package; });
     panel.ShowPackageAnim();
     Tenths(10);
-    const Object& package = *Panel().Find("package");
+    const Object& package = NeedChild(Panel(), "package");
     EXPECT_TRUE(package.IsActive());
     EXPECT_FALSE(flying) << "it is looked at first";
     Tenths(5);

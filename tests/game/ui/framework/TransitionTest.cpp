@@ -5,6 +5,7 @@
 #include "engine/canvas/RectTransform.h"
 #include "engine/scene/Layout.h"
 #include "engine/scene/World.h"
+#include "game/core/util/Need.h"
 #include "game/ui/framework/transition/CustomGetter.h"
 #include "game/ui/framework/transition/TweenSequence.h"
 
@@ -12,8 +13,6 @@
 
 using namespace engine;
 using namespace game;
-
-namespace {
 
 class TransitionTest : public testing::Test {
 protected:
@@ -24,36 +23,31 @@ protected:
         Layout::SetSource({});
     }
 
-    // `parts` lie below an object with a combiner, which plays them together. Beside it lies the box that
-    // they move; `moved` is what it has.
+    // `parts` lie below an object with a combiner, "enter", which plays them together. Beside it lies the box
+    // that they move; `moved` is what it has.
     MonoTransition& Build(const std::string& parts, const std::string& moved = "<CanvasGroup/>") {
-        static int count = 0;
-        const std::string path = "Test" + std::to_string(count++);
         const std::string text = "<object><object name='box'><RectTransform size='200 80'/>" + moved +
                                  "</object><object name='enter'><TransitionCombiner/>" + parts +
                                  "</object></object>";
         Layout::SetSource(
-            [=](std::string_view asked) { return asked == path ? std::optional(text) : std::nullopt; });
-        root = Instantiate(path);
-        box = root->Find("box");
-        return root->Find("enter")->Need<TransitionCombiner>();
+            [=](std::string_view path) { return path == "Test" ? std::optional(text) : std::nullopt; });
+        root = Instantiate("Test");
+        if (!root) throw Fault("the layout has a mistake");
+        box = &NeedChild(*root, "box");
+        return NeedChild(*root, "enter").Need<TransitionCombiner>();
     }
     static void RunTenths(int count) { // of a second
         while (count--) World::RunFrame(0.1f, false);
     }
-    static float SecondsUntilFinished(const MonoTransition& transition) { // 10: it takes longer
-        for (int tenths = 0; tenths < 100; tenths++) {
-            if (transition.IsFinished()) return float(tenths) / 10;
-            RunTenths(1);
-        }
-        return 10;
+    static float SecondsUntilFinished(const MonoTransition& transition) { // 10 at most
+        int tenths = 0;
+        for (; tenths < 100 && !transition.IsFinished(); tenths++) RunTenths(1);
+        return float(tenths) / 10;
     }
     float Alpha() const { return box->rect->group->alpha; }
 
-    Object *root = nullptr, *box = nullptr;
+    Object *root = nullptr, *box = nullptr; // of the last Build
 };
-
-}
 
 // ---- several together
 
@@ -77,14 +71,12 @@ TEST_F(TransitionTest, MembersPlayAtTheirPlaces) {
     EXPECT_EQ(box->LocalPosition(), Vec3(7, 30, 0));
 }
 
-namespace {
-
 // A fade of a second, and a growth that begins shortly before its end.
 class FadeAndGrowthTest : public TransitionTest {
 protected:
     FadeAndGrowthTest() {
         all.onComplete.Connect(&all, [this] { ends++; });
-        auto& growth = root->FindDeep("growth")->Need<MonoTransition>();
+        auto& growth = NeedDeep(*root, "growth").Need<MonoTransition>();
         growth.onStart.Connect(&growth, [this] { growths++; });
     }
     MonoTransition& all = Build(
@@ -92,8 +84,6 @@ protected:
         "<object name='growth'><ScaleTransition target='box' insertPosition='0.9' destValue='3'/></object>");
     int ends = 0, growths = 0; // so far
 };
-
-}
 
 TEST_F(FadeAndGrowthTest, BeginAnewWhenTheyArePlayedAgain) {
     all.Play();
@@ -192,7 +182,7 @@ TEST_F(TransitionTest, WhatGoesBackAndForthComesHome) {
         Build(Concat("<object name='jump'><MoveTransition target='box' moveType='anchor-y' initValue='6'"
                      " destValue='46' duration='0.2' loopType='yoyo' loop='",
                      loops, "'/></object>"));
-        auto& jump = root->Find("enter")->Find("jump")->Need<MonoTransition>();
+        auto& jump = NeedChild(*root, "enter/jump").Need<MonoTransition>();
         jump.Play();
         RunTenths(11);
         if (loops == -1) {
@@ -247,8 +237,6 @@ TEST_F(TransitionTest, PlaysStatesOfAnimators) {
     EXPECT_FLOAT_EQ(box->LocalPosition().y, kEnd);
 }
 
-namespace {
-
 // Somewhere else each time.
 struct TestPlace final : CustomGetter {
     Vec3 GetValue() override {
@@ -258,8 +246,6 @@ struct TestPlace final : CustomGetter {
     int asked = 0;
 };
 REGISTER_COMPONENT(TestPlace)
-
-}
 
 TEST_F(TransitionTest, AsksWhereToGoEachTime) {
     auto& all = Build("<TestPlace/><MoveTransition target='box' moveType='anchor-x' initValue='0' "

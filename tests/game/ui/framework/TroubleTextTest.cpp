@@ -3,13 +3,12 @@
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/ui/framework/RequestWithRetry.h"
+#include "tests/game/core/ChangedValue.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
 using namespace testing;
 
 namespace game {
-
-namespace {
 
 constexpr EErrorCode kCodes[] = {
 #define CODE(name, value) EErrorCode::name,
@@ -49,29 +48,26 @@ TEST_F(GameWindowTest, RefusalsAskForNoOtherTry) {
 
 TEST_F(GameWindowTest, ClosingAQuestionAboutAFailureGivesNothingUp) {
     Open(EWindow::Setting);
+    const ChangedValue isSignedIn(GameFramework::IsLoginSuccess, true);
     std::string done;
     const auto again = [&] { done += "again "; };
     const auto leave = [&] { done += "left "; };
     const struct {
         RequestFailure failure;
-        const char* done;
+        const char* doneByClosing;
     } cases[] = {{{}, ""}, {{.noHandler = leave}, "left "}, {{.noHandler = leave, .isOwed = true}, "again "}};
     for (const auto& [failure, doneByClosing] : cases) {
         done.clear();
-        GameFramework::IsLoginSuccess = true;
         AnswerFailure(failure, EErrorCode::ServerInnerError, again, "");
         Run(0.5);
-        EXPECT_TRUE(IsOpen(EWindow::CommonPopup));
+        ASSERT_TRUE(IsOpen(EWindow::CommonPopup));
         Back();
         Run(0.5);
         EXPECT_FALSE(IsOpen(EWindow::CommonPopup));
         EXPECT_EQ(done, doneByClosing);
-        EXPECT_TRUE(GameFramework::IsLoginSuccess) << "the game has begun anew";
+        ASSERT_TRUE(GameFramework::IsLoginSuccess) << "the game has begun anew";
     }
-    GameFramework::IsLoginSuccess = false;
     ExpectError("error_popup ServerInnerError");
-}
-
 }
 
 }

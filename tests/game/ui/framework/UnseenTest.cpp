@@ -4,6 +4,7 @@
 #include "common/tables/ShopTables.h"
 #include "engine/canvas/Text.h"
 #include "game/api/ShopRoutes.h"
+#include "game/core/util/Need.h"
 #include "game/data/Sync.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/FragmentManager.h"
@@ -18,10 +19,10 @@
 using namespace engine;
 using namespace game;
 
-namespace {
-
 class UnseenTest : public PlayTest {
 protected:
+    UnseenTest() { CloseWhatCovers(); }
+
     static std::vector<RewardItem> Coins(std::initializer_list<int> numbers) {
         std::vector<RewardItem> rewards;
         for (int number : numbers) rewards.push_back({.type = ERewardItemType::Coin, .num = number});
@@ -36,13 +37,19 @@ protected:
             Frames(kStep);
         }
     }
-    // Until all these texts were seen, behind whatever comes before them.
-    void LookFor(const std::set<std::string>& all) {
+    // Sees all these texts, behind whatever comes before them.
+    void ExpectToSee(const std::set<std::string>& all) {
         constexpr int kMostTaps = 40;
         for (int taps = 0; taps < kMostTaps && !std::ranges::includes(seen, all); taps++) {
             Look(75);
             if (UIManager::Instance().InFront() != EFront::Page) GoBack();
         }
+        EXPECT_THAT(seen, testing::IsSupersetOf(all));
+    }
+    static Object& ShowPopup(EWindow id, std::any data) {
+        WindowBase* popup = UIManager::Instance().ShowPopupWindow(id, ShowOption::Data(std::move(data)));
+        if (!popup) throw Fault("it doesn't open");
+        return popup->Owner();
     }
     static void StartLevel() {
         GameFramework::StartSinglePlay(0);
@@ -68,56 +75,44 @@ protected:
         EXPECT_EQ(ui.InFront(), EFront::Reward);
     }
 
-    static constexpr int kSmallChest = 15;
+    static constexpr int kSmallChest = 15, kChest = 101;
     std::set<std::string> seen; // texts
 };
 
-}
-
 TEST_F(UnseenTest, GiftsAndChestsAreSeenAfterAPlayOrANewSignIn) {
-    constexpr int kChest = 101;
     UIManager& ui = UIManager::Instance();
     const std::pair<const char*, void (*)()> interruptions[] = {
         {"play", PlayLevel}, {"sign-in", SignInAnew}, {"two sign-ins", SignInTwice}};
     for (const auto& [name, interrupt] : interruptions) {
         SCOPED_TRACE(name);
-        CloseWhatCovers();
         ui.ShowBoxReward({{kChest, Coins({21})}, {kChest, Coins({22, 23})}});
         ui.ShowReward(Coins({11, 12, 13, 14, 15}), {});
         seen.clear();
         Look(50);
         interrupt();
-        const std::set<std::string> all{"x11", "x12", "x13", "x14", "x15", "x21", "x22", "x23"};
-        LookFor(all);
-        EXPECT_THAT(seen, testing::IsSupersetOf(all));
+        ExpectToSee({"x11", "x12", "x13", "x14", "x15", "x21", "x22", "x23"});
+        CloseWhatCovers();
     }
 }
 
 TEST_F(UnseenTest, GiftsThatCameTogetherAreSeenAfterAPlay) {
-    CloseWhatCovers();
     UIManager::Instance().ShowRewards(Coins({51, 52}));
     PlayLevel();
-    const std::set<std::string> all{"x51", "x52"};
-    LookFor(all);
-    EXPECT_THAT(seen, testing::IsSupersetOf(all));
+    ExpectToSee({"x51", "x52"});
 }
 
 TEST_F(UnseenTest, AChestThatComesOnALaneIsSeenAfterANewSignIn) {
-    CloseWhatCovers();
     StartLevel();
-    UIManager::Instance().ShowPopupWindow(
-        EWindow::OpenBox, ShowOption::Data(OpenBoxWindowData{.rewardList = Coins({41}), .boxId = 101}));
+    const OpenBoxWindowData chest{.rewardList = Coins({41}), .boxId = kChest};
+    UIManager::Instance().ShowPopupWindow(EWindow::OpenBox, ShowOption::Data(chest)); // waits
     SignInAnew();
-    LookFor({"x41"});
-    EXPECT_THAT(seen, testing::Contains("x41"));
+    ExpectToSee({"x41"});
 }
 
 TEST_F(UnseenTest, AGiftIsSeenAlthoughAPlayBeganBeforeItsAnswer) {
-    CloseWhatCovers();
-    const WindowBase* question = UIManager::Instance().ShowPopupWindow(
-        EWindow::Quest, ShowOption::Data(QuestWindowData{.questId = 11}));
+    const Object& question = ShowPopup(EWindow::Quest, QuestWindowData{.questId = 11});
     servers->transport.SpoilNext("AnswerQuest", Spoil::Delay, 1);
-    Press(*question->Owner().FindDeep("yes"));
+    Press(PartOf(question, "yes"));
     PlayLevel();
     const std::string paid = Concat('x', Module<GameDataHub>::Instance()->GlobalConfig()->questCashReward);
     Until([&] {
@@ -127,7 +122,6 @@ TEST_F(UnseenTest, AGiftIsSeenAlthoughAPlayBeganBeforeItsAnswer) {
 }
 
 TEST_F(UnseenTest, TheLastSeasonIsSeenAlthoughAPlayBegan) {
-    CloseWhatCovers();
     Windows::FillSample(EWindow::SeasonReward);
     Player().tag = 0; // outside the league
     UIManager& ui = UIManager::Instance();
@@ -141,24 +135,20 @@ TEST_F(UnseenTest, TheLastSeasonIsSeenAlthoughAPlayBegan) {
 }
 
 TEST_F(UnseenTest, AnotherChestIsSeenAlthoughAPlayBeganBeforeItsAnswer) {
-    CloseWhatCovers();
-    UIManager& ui = UIManager::Instance();
-    const WindowBase* chest =
-        ui.ShowPopupWindow(EWindow::OpenBox, ShowOption::Data(OpenBoxWindowData{Coins({1}), kSmallChest}));
+    const Object& chest = ShowPopup(EWindow::OpenBox, OpenBoxWindowData{Coins({1}), kSmallChest});
     Frames(50);
-    while (!chest->Owner().FindDeep("again")->IsActive()) { // until all of it has been seen
+    while (!PartOf(chest, "again").IsActive()) { // until all of it has been seen
         GoBack();
         Frames(50);
     }
     servers->transport.SpoilNext("ShopUnlockBox", Spoil::Delay, 1);
-    Press(chest->Owner().FindDeep("one")->GetInChildren<Button>(true)->Owner());
+    Press(NeedInside<Button>(PartOf(chest, "one"), true).Owner());
     PlayLevel();
-    Until([&] { return ui.GetPopupWindow(EWindow::OpenBox); });
+    Until([] { return UIManager::Instance().GetPopupWindow(EWindow::OpenBox); });
 }
 
 TEST_F(UnseenTest, ABallOfShardsIsSeenAlthoughAPlayBeganBeforeItsAnswer) {
     constexpr int kShards = 201, kEnough = 20; // for any ball of the lowest class
-    CloseWhatCovers();
     OnServer([](server::Visit& visit) { server::Give(visit, EItemType::Fragment, kShards, kEnough); });
     Sync::Ask();
     Until([] { return Module<FragmentManager>::Instance()->Count(kShards) == kEnough; });
@@ -172,7 +162,6 @@ TEST_F(UnseenTest, ABallOfShardsIsSeenAlthoughAPlayBeganBeforeItsAnswer) {
 }
 
 TEST_F(UnseenTest, AChestWhoseAnswerWasLostIsSeenAfterANewSignIn) {
-    CloseWhatCovers();
     const std::int64_t coins = Player().coin;
     bool isLost = false;
     servers->transport.SpoilNext("ShopUnlockBox", Spoil::Cut);
@@ -193,7 +182,6 @@ TEST_F(UnseenTest, AChestWhoseAnswerWasLostIsSeenAfterANewSignIn) {
 }
 
 TEST_F(UnseenTest, AChestWhoseAnswerIsOnItsWayIsSeenAfterANewSignIn) {
-    CloseWhatCovers();
     const std::int64_t coins = Player().coin;
     servers->transport.SpoilNext("ShopUnlockBox", Spoil::Delay, 5);
     NetworkManager::GetShopBox(kSmallChest, EGetShopBoxMethod::GetOne, {});
@@ -207,15 +195,13 @@ TEST_F(UnseenTest, AChestWhoseAnswerIsOnItsWayIsSeenAfterANewSignIn) {
 }
 
 TEST_F(UnseenTest, AGiftIsSeenOnceTheGameStartsAgainAfterItWasKilled) {
-    CloseWhatCovers();
     Player().GetRewardItem(Coins({31}));
-    UIManager::Instance().ShowBoxReward({{101, Coins({31})}});
+    UIManager::Instance().ShowBoxReward({{kChest, Coins({31})}});
     Frames(50);
     GameFramework::ReloadGame();
     Until([] { return !GameFramework::IsLoginSuccess; });
     ClearQueue();
-    LookFor({"x31"});
-    EXPECT_THAT(seen, testing::Contains("x31"));
+    ExpectToSee({"x31"});
     CloseWhatCovers();
     seen.clear();
     SignInAnew();
@@ -224,14 +210,12 @@ TEST_F(UnseenTest, AGiftIsSeenOnceTheGameStartsAgainAfterItWasKilled) {
 }
 
 TEST_F(UnseenTest, AGiftWaitsUntilItsPlayerIsBack) {
-    CloseWhatCovers();
     Player().GetRewardItem(Coins({31})); // as the game is killed
     Player().userId = "another";
     Frames(50);
     Player().GetRewardItem(Coins({32}));
     Frames(50);
     SignInAnew();
-    LookFor({"x31"});
-    EXPECT_THAT(seen, testing::Contains("x31"));
+    ExpectToSee({"x31"});
     EXPECT_THAT(seen, testing::Not(testing::Contains("x32")));
 }

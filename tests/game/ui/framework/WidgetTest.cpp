@@ -114,9 +114,9 @@ TEST_F(WidgetTest, ACountdownThatIsAlwaysOverEndsNowAndThen) {
 // ---- numbers
 
 TEST_F(WidgetTest, DotsCountToNinetyNine) {
-    Object& object = Build("<box><badge name='dot'/></box>");
-    auto& dot = object.Find("dot")->Need<RedDotControl>();
-    const auto& count = object.Find("dot/count")->Need<engine::Text>();
+    const Object& badge = NeedChild(Build("<box><badge name='dot'/></box>"), "dot");
+    auto& dot = badge.Need<RedDotControl>();
+    const auto& count = NeedChild(badge, "count").Need<engine::Text>();
     for (const auto& [number, text] : {std::pair(3, "3"), {0, ""}, {-2, ""}, {99, "99"}, {1234, "99+"}}) {
         dot.Show(number);
         EXPECT_EQ(count.Shown(), text);
@@ -126,7 +126,7 @@ TEST_F(WidgetTest, DotsCountToNinetyNine) {
 }
 
 TEST_F(WidgetTest, AsManyStarsShineAsThereAreLevels) {
-    auto& stars = Build("<box><stars name='stars'/></box>").Find("stars")->Need<LevelStarView>();
+    auto& stars = NeedChild(Build("<box><stars name='stars'/></box>"), "stars").Need<LevelStarView>();
     constexpr int kStars = 5;
     for (const int level : {0, 2, 9}) {
         stars.SetLevel(level);
@@ -140,14 +140,15 @@ TEST_F(WidgetTest, AsManyStarsShineAsThereAreLevels) {
 
 TEST_F(WidgetTest, APriceButtonTellsTheFormerPriceOfADiscount) {
     Module<UserInfoKeeper>::Create(); // who pays
-    Object& object = Build("<box><cost-button name='buy'/></box>");
-    auto& buy = object.Find("buy")->Need<UICostButton>();
+    const Object& button = NeedChild(Build("<box><cost-button name='buy'/></box>"), "buy");
+    const Object& former = NeedDeep(button, "origin");
+    auto& buy = button.Need<UICostButton>();
     constexpr int kDiscountPercent = 25;
     buy.Sell({CostType::Coin, 1500}, "Buy", {}, kDiscountPercent);
-    EXPECT_EQ(object.FindDeep("cost")->Need<engine::Text>().Shown(), "1,500");
-    EXPECT_EQ(object.FindDeep("origin")->Need<engine::Text>().Shown(), "2,000");
+    EXPECT_EQ(NeedDeep(button, "cost").Need<engine::Text>().Shown(), "1,500");
+    EXPECT_EQ(former.Need<engine::Text>().Shown(), "2,000");
     buy.Sell({CostType::Coin, 1500}, "Buy", {});
-    EXPECT_FALSE(object.FindDeep("origin")->IsActiveSelf());
+    EXPECT_FALSE(former.IsActiveSelf());
     Module<UserInfoKeeper>::Destroy();
 }
 
@@ -156,7 +157,7 @@ TEST_F(WidgetTest, APriceButtonTellsTheFormerPriceOfADiscount) {
 TEST_F(WidgetTest, AGridPutsItsChildrenInRows) {
     const Object& object = Build("<box><object><GridInWorld row='2' col='3' spacex='1.5' spacez='2'/>"
                                  "<object/><object/><object/><object/><object name='fifth'/></object></box>");
-    EXPECT_EQ(object.FindDeep("fifth")->LocalPosition(), Vec3(1.5f, 0, 2));
+    EXPECT_EQ(NeedDeep(object, "fifth").LocalPosition(), Vec3(1.5f, 0, 2));
 }
 
 TEST_F(WidgetTest, WhatLiesDeepFollowsThePointer) {
@@ -164,7 +165,7 @@ TEST_F(WidgetTest, WhatLiesDeepFollowsThePointer) {
         Build("<box><box name='far'><TiltMoveUI moveRange='100 50' smoothTime='0.2'/></box></box>");
     Input::Hover({float(Screen::Width()), 0});
     Frames(200);
-    const Vec2 place = object.Find("far")->rect->AnchoredPosition();
+    const Vec2 place = NeedChild(object, "far").rect->AnchoredPosition();
     EXPECT_NEAR(place.x, 100, 0.1f);
     EXPECT_NEAR(place.y, -50, 0.1f);
 }
@@ -182,21 +183,20 @@ TEST_F(WidgetTest, HeadersAndPicturesFollowTheShapeOfTheScreen) {
             Build("<box anchor='fill'><box name='header' size='1080 100'><TokenTopScale/></box>"
                   "<box name='picture'><MatchScreenHeight/></box></box>");
         Frames(2);
-        EXPECT_FLOAT_EQ(object.Find("header")->LocalScale().x, headerScale);
-        const Object& picture = *object.Find("picture");
+        EXPECT_FLOAT_EQ(NeedChild(object, "header").LocalScale().x, headerScale);
+        const Object& picture = NeedChild(object, "picture");
         const auto corners = picture.rect->WorldCorners();
         const Canvas& canvas = Canvas::Main();
         EXPECT_NEAR(canvas.ToScreen(corners[2]).y - canvas.ToScreen(corners[0]).y, float(height), 1);
         EXPECT_FLOAT_EQ(picture.LocalScale().x, pictureScale);
     }
-    Screen::SetSize(1080, 1920);
 }
 
 // ---- links
 
 TEST_F(WidgetTest, LinksAreToldToWhoListens) {
-    Build("<text name='mail' size='600 60' text='&lt;link=club7>Join the club "
-          "today&lt;/link>'><TextSelector/></text>");
+    Build("<text name='mail' size='600 60' text='&lt;link=club7>Join the club today&lt;/link>'>"
+          "<TextSelector/></text>");
     std::string told;
     const auto signal = SignalMgr::Subscribe<EGameEvent::OnClickLink>([&](std::string id) { told += id; });
     Click("mail");

@@ -84,9 +84,12 @@ Object& WindowTest::Build(const std::string& layout) {
     return *built;
 }
 
-std::string WindowTest::MessageText() const {
-    return Find("content")->GetInChildren<engine::Text>()->Shown();
+WindowBase& WindowTest::Page() const {
+    if (WindowBase* page = ui->GetTop()) return *page;
+    throw Fault("there is no page");
 }
+
+std::string WindowTest::MessageText() const { return NeedInside<engine::Text>(Find("content")).Shown(); }
 
 // ---- what hands do
 
@@ -97,7 +100,7 @@ void WindowTest::Tap(Vec2 place) {
     Frames(1);
 }
 
-void WindowTest::Click(const char* widget) const { Tap(Canvas::Main().ToScreen(Find(widget)->Position())); }
+void WindowTest::Click(const char* widget) const { Tap(Canvas::Main().ToScreen(Find(widget).Position())); }
 
 void WindowTest::PressBack(int framesAfter) {
     Input::PressKey({Key::Back});
@@ -106,7 +109,7 @@ void WindowTest::PressBack(int framesAfter) {
 
 void WindowTest::Answer(const char* button) const {
     Click(button);
-    Frames(60);
+    LetMessagesOpen();
 }
 
 }

@@ -10,6 +10,7 @@
 #include "engine/base/TempFolder.h"
 #include "engine/platform/Input.h"
 #include "engine/scene/World.h"
+#include "game/core/util/Need.h"
 #include "game/ui/framework/UIManager.h"
 
 #include <gmock/gmock.h>
@@ -18,7 +19,7 @@ namespace game {
 
 class WindowTest : public testing::Test {
 protected:
-    static constexpr EWindow kA = EWindow::Login, kB = EWindow::Rank, kC = EWindow::Rate;
+    static constexpr EWindow kA = EWindow::Login, kB = EWindow::Rank, kC = EWindow::Rate; // the test windows
 
     WindowTest();
     ~WindowTest() override;
@@ -29,22 +30,29 @@ protected:
     static std::string Story();
     static ShowOption WithText(std::string text) { return ShowOption::Data(std::move(text)); }
     // The window has this class until the test ends, and a layout that is a button called "go".
-    template <class T> void UseFor(EWindow id) {
-        former.try_emplace(id, Windows::Register(id, Windows::MakeKind<T>()));
+    template <class T> void UseFor(EWindow id) { UseFor(id, Windows::MakeKind<T>()); }
+    void UseFor(EWindow id, Windows::Kind kind) { former.try_emplace(id, Windows::Register(id, kind)); }
+    template <class T> T& ShowPageAs(EWindow id) { // of this class; it still enters
+        UseFor<T>(id);
+        ui->ShowWindow(id);
+        return dynamic_cast<T&>(Page());
     }
 
     // All layouts are what this says from now on, by their paths; the game's theme stays.
     static void SetLayouts(const std::function<std::string(std::string_view path)>& textOf);
     engine::Object& Build(const std::string& layout); // in front of all windows, and runs a frame
 
-    engine::Object* Find(const char* name) const { return ui->Owner().FindDeep(name); }
+    // ---- what is there. These throw when there is no such thing.
+    WindowBase& Page() const; // that is on top
+    engine::Object& Find(std::string_view name) const { return NeedDeep(ui->Owner(), name); }
     std::string MessageText() const; // of the message that is open
 
     // ---- what hands do
     static void Tap(engine::Vec2 place);
     void Click(const char* widget) const; // in its middle
     static void PressBack(int framesAfter);
-    void Answer(const char* button) const; // to a message, and waits until the next one is there
+    void Answer(const char* button) const;        // to a message, and waits until the next one is there
+    static void LetMessagesOpen() { Frames(60); } // or close
 
     static inline std::string story;
     static inline std::function<void(WindowBase&)> reaction; // of the next test window that enters

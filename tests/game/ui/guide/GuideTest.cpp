@@ -10,13 +10,14 @@
 #include "engine/canvas/TouchTarget.h"
 #include "engine/platform/Screen.h"
 #include "engine/render/Batch.h"
-#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
+#include "game/core/util/Need.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/FragmentManager.h"
-#include "game/ui/openings/MainLobbyWindowData.h"
+#include "game/ui/openings/LobbyTabs.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
+#include "tools/stage/Hands.h"
 
 using namespace engine;
 
@@ -24,6 +25,8 @@ namespace game {
 
 class GuideTest : public GameWindowTest {
 protected:
+    using enum ELobbyPage;
+
     GuideTest() {
         ReplyTo("FriendList", FriendListResponse{});
         ReplyTo("ShopInfo", ShopInfoResponse{});
@@ -33,63 +36,60 @@ protected:
         GuideManager::Reset();
     }
 
-    Object& Tab(int index) { return *Find("tabs").Children()[std::size_t(index)]; }
-    Object& Guide() { return *ui->Owner().Find("guide"); }
+    Object& Tab(ELobbyPage page) { return ChildOf(Find("tabs"), int(page)); }
+    bool IsShown(ELobbyPage page) { return ChildOf(Find("pages"), int(page)).IsActive(); }
+    Object& Part(std::string_view name) { return NeedDeep(NeedChild(ui->Owner(), "guide"), name); }
     // Whether all but one control is dark.
-    bool IsLit() { return Guide().Find("masks")->IsActive(); }
+    bool IsLit() { return Part("masks").IsActive(); }
     void ExpectHoleOn(const Object& control) {
-        const auto hole = Guide().FindDeep("centre")->rect->WorldCorners();
+        const auto hole = Part("centre").rect->WorldCorners();
         const auto wanted = control.rect->WorldCorners();
-        for (int i = 0; i < 4; i++) EXPECT_LT((hole[i] - wanted[i]).Length(), 0.001f);
+        for (std::size_t i = 0; i < hole.size(); i++) EXPECT_LT((hole[i] - wanted[i]).Length(), 0.001f);
     }
     // Taps what the guide lights. All of the light leads there.
     void FollowGuide() {
         ASSERT_TRUE(IsLit());
-        const auto lit = Guide().FindDeep("look")->rect->WorldCorners();
+        const auto lit = Part("look").rect->WorldCorners();
         const auto touched = [&](float part) {
             return CanvasInput::TargetAt(Canvas::Main().ToScreen(Lerp(lit[0], lit[2], part)));
         };
         for (float part : {0.04f, 0.25f, 0.75f, 0.96f}) EXPECT_EQ(touched(part), touched(0.5f)) << part;
-        Tap(*Guide().FindDeep("centre"));
-        Run(1);
+        TapAndWait(Part("centre"));
     }
     void ExpectFree() { // the player can go anywhere
-        for (auto page : {ELobbyPage::Shop, ELobbyPage::Rank}) {
-            Tap(Tab(int(page)));
-            Run(1);
-            EXPECT_TRUE(Find("pages").Children()[std::size_t(page)]->IsActive());
+        for (auto page : {Shop, Rank}) {
+            TapAndWait(Tab(page));
+            EXPECT_TRUE(IsShown(page));
         }
         Back();
-        EXPECT_TRUE(Find("pages").Children()[std::size_t(ELobbyPage::LobbyPlay)]->IsActive());
+        EXPECT_TRUE(IsShown(LobbyPlay));
     }
-    void ComeToTheLobby() {
-        ui->ShowWindow(EWindow::ChooseLevel);
-        Run(1);
-        ui->ShowWindow(EWindow::MainPage);
-        Run(1);
+    void ComeToTheLobby() { // from another page, as guides begin then
+        Open(EWindow::ChooseLevel);
+        Open(EWindow::MainPage);
     }
 
     WindowBase* lobby = nullptr;
 };
 
 TEST_F(GuideTest, AControlCanBeSeenInFrontOfTheMask) {
-    Object& shop = Tab(0);
-    const auto drawn = [] {
+    Object& shop = Tab(Shop);
+    const auto drawn = [] { // in quads
         Batch batch;
         Canvas::Record(batch, {1080, 1920});
         return batch.QuadCount();
     };
-    GuideManager::GuideRect(Tab(1).rect);
+    GuideManager::GuideRect(Tab(Equip).rect);
     Run(1);
     const auto before = drawn();
     shop.SetActive(false);
-    const auto its = before - drawn();
+    const auto quadsOfShop = before - drawn();
     shop.SetActive(true);
-    EXPECT_GT(its, 0u);
-    const Handle<Object> copy = GuideManager::CopyTransform(*shop.rect);
-    EXPECT_LT((copy->Position() - shop.Position()).Length(), 0.001f);
-    EXPECT_EQ(drawn() - before, its) << "it looks as the control does";
-    Destroy(*copy);
+    EXPECT_GT(quadsOfShop, 0u);
+    Object& copy = *GuideManager::CopyTransform(*shop.rect); // there is an interface
+    EXPECT_LT((copy.Position() - shop.Position()).Length(), 0.001f);
+    EXPECT_EQ(drawn() - before, quadsOfShop) << "it looks as the control does";
+    Destroy(copy);
 }
 
 TEST_F(GuideTest, OnlyTheControlTakesTouches) {
@@ -97,13 +97,13 @@ TEST_F(GuideTest, OnlyTheControlTakesTouches) {
     GuideProxyManager::SetGuide(*lobby, 0);
     Run(1);
     EXPECT_TRUE(GuideManager::guiding());
-    ExpectHoleOn(Tab(4));
+    ExpectHoleOn(Tab(Social));
     int beside = 0;
-    auto mask = SignalMgr::Subscribe<EGameEvent::OnClickGuideMask>([&] { beside++; });
-    Tap(Tab(0));
+    const auto counting = SignalMgr::Subscribe<EGameEvent::OnClickGuideMask>([&] { beside++; });
+    Tap(Tab(Shop));
     EXPECT_EQ(beside, 1);
     GuideManager::MaskCenter();
-    Tap(Tab(4));
+    Tap(Tab(Social));
     EXPECT_EQ(beside, 2) << "it is only shown";
 
     GuideManager::SetGuidePopToggle(false);
@@ -122,38 +122,39 @@ TEST_F(GuideTest, WhatLiesUnderItsWordsIsNeverTouched) {
     int clicks = 0;
     const Connection beneath = CanvasInput::clicking.Add(
         [&](const TouchTarget& target) { clicks += target.Owner().GetInParents<WindowBase>() != nullptr; });
-    auto beside = SignalMgr::Subscribe<EGameEvent::OnClickGuideMask>([&] { clicks++; });
+    const auto beside = SignalMgr::Subscribe<EGameEvent::OnClickGuideMask>([&] { clicks++; });
     for (bool isLit : {true, false}) {
-        if (isLit) GuideManager::GuideRect(Tab(1).rect, true);
-        GuideManager::SetGuidePop(EFrameType::Down, Tab(1).rect, "guide_match");
+        if (isLit) GuideManager::GuideRect(Tab(Equip).rect, true);
+        GuideManager::SetGuidePop(EFrameType::Down, Tab(Equip).rect, "guide_match");
         Run(1);
-        Tap(*Guide().FindDeep("words"));
+        Tap(Part("words"));
         Run(0.3);
         EXPECT_EQ(clicks, 0);
-        EXPECT_EQ(Guide().FindDeep("words")->IsActive(), isLit) << "or it would be in the way for ever";
-        EXPECT_EQ(CanvasGroup::Of(*Guide().Find("masks")).alpha == 1 && IsLit(), isLit) << "as it shows then";
+        EXPECT_EQ(Part("words").IsActive(), isLit) << "or it would be in the way for ever";
+        EXPECT_EQ(CanvasGroup::Of(Part("masks")).alpha == 1 && IsLit(), isLit) << "as it shows then";
         GuideManager::HideGuide();
     }
 }
 
 TEST_F(GuideTest, TheHoleStaysOnItsControl) {
-    GuideManager::GuideRect(Tab(1).rect);
+    GuideManager::GuideRect(Tab(Equip).rect);
     Run(1);
     for (auto [width, height] : {std::pair{1920, 1080}, {1080, 1920}}) {
         Screen::SetSize(width, height);
         Run(0.1);
-        ExpectHoleOn(Tab(1));
+        ExpectHoleOn(Tab(Equip));
     }
-    Tab(1).SetLocalPosition({100, 300, 0});
+    Tab(Equip).SetLocalPosition({100, 300, 0});
     Run(0.1);
-    ExpectHoleOn(Tab(1));
+    ExpectHoleOn(Tab(Equip));
 }
 
 TEST_F(GuideTest, SpeaksFromItsPlaceAtOnce) {
-    const Object& mascot = *Guide().FindDeep("mascot");
+    const Object& mascot = Part("mascot");
     for (const char* words : {"guide_match", "tutorial_dot"}) {
-        GuideManager::SetGuidePop(EFrameType::Up, Tab(1).rect, words);
-        while (!mascot.IsActive()) Run(0.02);
+        GuideManager::SetGuidePop(EFrameType::Up, Tab(Equip).rect, words);
+        for (int frames = 0; frames < 100 && !mascot.IsActive(); frames++) Run(0);
+        ASSERT_TRUE(mascot.IsActive());
         const Vec3 first = mascot.Position();
         Run(0.5);
         EXPECT_LT((mascot.Position() - first).Length(), 0.001f) << words;
@@ -161,20 +162,20 @@ TEST_F(GuideTest, SpeaksFromItsPlaceAtOnce) {
 }
 
 TEST_F(GuideTest, MakesWayForWhatOpensAboveIt) {
-    GuideManager::GuideRect(Tab(1).rect);
+    GuideManager::GuideRect(Tab(Equip).rect);
     Run(1);
-    for (bool byKey : {false, true}) {
+    for (const bool isKeyUsed : {false, true}) {
         ui->ShowCommonPopupOK("", "The connection was lost", "OK");
         Run(1);
         EXPECT_FALSE(IsLit());
-        if (byKey)
+        if (isKeyUsed)
             Back();
         else
             Tap("ok");
         Run(1);
-        EXPECT_TRUE(IsLit()) << byKey;
+        EXPECT_TRUE(IsLit()) << isKeyUsed;
     }
-    Destroy(Tab(1));
+    Destroy(Tab(Equip));
     Run(0.1);
     EXPECT_FALSE(IsLit()) << "nothing is left to be touched";
     Run(2);
@@ -182,45 +183,42 @@ TEST_F(GuideTest, MakesWayForWhatOpensAboveIt) {
 }
 
 TEST_F(GuideTest, LetsGoOnceItsBallHasBeenSeen) {
-    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
-    EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();
     ReplyTo("UserFinishTutorial", EErrorCode::None);
-    for (EquipItem ball : std::vector(equipment.GetOwnedBallList())) {
-        ball.exp = ball.id == 42 ? 1000 : 0;
-        equipment.UpdateItem(ball);
+    constexpr int kReady = 42; // the only ball that can rise to the next level
+    for (EquipItem ball : std::vector(Equipment().GetOwnedBallList())) {
+        ball.exp = ball.id == kReady ? 1000 : 0;
+        Equipment().UpdateItem(ball);
     }
-    player.guideEquip = true;
+    Player().guideEquip = true;
     ComeToTheLobby();
     FollowGuide(); // to the equipment
     FollowGuide(); // to the ball
-    ASSERT_EQ(ui->Front()->WindowId(), EWindow::EquipBallPopup);
+    ASSERT_EQ(Front(), EWindow::EquipBallPopup);
     Back();
     EXPECT_FALSE(IsLit());
-    EXPECT_FALSE(player.guideEquip);
+    EXPECT_FALSE(Player().guideEquip);
     ExpectFree();
 }
 
 TEST_F(GuideTest, GoesOnWhereItsTabIsChosenAlready) {
-    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
     ReplyTo("UserFinishTutorial", EErrorCode::None);
     ReplyTo("FragmentCompoundStage", EErrorCode::FragmentNotEnough);
-    Tap(Tab(int(ELobbyPage::Equip)));
-    Run(1);
-    Tap(*Find("pageTabs").Children()[3]);
-    Run(1);
-    Tap(Tab(int(ELobbyPage::LobbyPlay)));
-    Run(1);
-    player.guideFragmentCompound = true;
+    constexpr int kShards = 3; // their tab on the page with the equipment
+    TapAndWait(Tab(Equip));
+    TapAndWait(ChildOf(Find("pageTabs"), kShards));
+    TapAndWait(Tab(LobbyPlay));
+    Player().guideFragmentCompound = true;
     ComeToTheLobby();
     FollowGuide(); // to the equipment
-    EXPECT_FALSE(player.guideFragmentCompound);
+    EXPECT_FALSE(Player().guideFragmentCompound);
     FollowGuide(); // to the shards
+    ASSERT_FALSE(received.empty());
     EXPECT_EQ(received.back().route, "FragmentCompoundStage");
     ExpectFree();
 }
 
 TEST_F(GuideTest, GivesUpWhatCannotBeTouched) {
-    Object& control = Tab(int(ELobbyPage::Equip));
+    Object& control = Tab(Equip);
     const std::pair<const char*, std::function<void()>> ways[] = {
         {"it takes no touches", [&] { CanvasGroup::Of(control).interactable = false; }},
         {"it is hidden", [&] { control.SetActive(false); }},

@@ -7,11 +7,13 @@
 #include "engine/scene/Layout.h"
 #include "engine/scene/Scene.h"
 #include "game/core/state/SceneManager.h"
+#include "game/core/util/Need.h"
 #include "game/data/GameDataHub.h"
 #include "game/ui/showcase/IronBall.h"
 #include "game/ui/showcase/ShowcaseView.h"
 #include "tests/engine/render/HiddenWindow.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
+#include "tools/stage/Hands.h"
 
 #include <thread>
 
@@ -22,10 +24,23 @@ protected:
     static ShowcaseView& AddView() {
         return engine::Object::Create("view", &engine::Canvas::Main().Owner()).Add<ShowcaseView>();
     }
-    static engine::Object* Place(const char* setup) {
-        engine::Object* place = EquipDisplaySceneControl::Find()->Owner().Find(setup)->Find("place");
-        return place->Children().empty() ? nullptr : place->Children()[0].get();
+    static EquipDisplaySceneControl& Scene() {
+        if (auto* scene = EquipDisplaySceneControl::Find()) return *scene;
+        throw engine::Fault("it hasn't loaded");
     }
+    EquipDisplaySceneControl& ShowScene() {
+        AddView();
+        Run(0.5);
+        return Scene();
+    }
+    // ---- at "ball", "pins" or, for a second ball beside the first, "compare"
+    static engine::Object& Place(const char* name) {
+        return NeedChild(Scene().Owner(), engine::Concat(name, "/place"));
+    }
+    static bool IsTaken(const char* place) { return !Place(place).Children().empty(); }
+    static engine::Object& At(const char* place) { return ChildOf(Place(place), 0); }
+
+    static constexpr int kComet = 11, kIronBall = 70;
 };
 
 TEST_F(ShowcaseTest, IsThereWhileSomebodyLooks) {
@@ -33,52 +48,48 @@ TEST_F(ShowcaseTest, IsThereWhileSomebodyLooks) {
     view.Show([](auto& scene) { scene.SetupBowlingPin(34); });
     EXPECT_FALSE(EquipDisplaySceneControl::Find()) << "it is still loading";
     Run(0.5);
-    auto* scene = EquipDisplaySceneControl::Find();
-    ASSERT_TRUE(scene);
-    EXPECT_TRUE(scene->Owner().IsActive());
-    ASSERT_TRUE(Place("pins"));
-    EXPECT_EQ(Place("pins")->Children().size(), 10u);
+    const engine::Object& scene = Scene().Owner();
+    EXPECT_TRUE(scene.IsActive());
+    EXPECT_EQ(At("pins").Children().size(), 10u);
     ShowcaseView& second = AddView();
     view.Owner().SetActive(false);
-    EXPECT_TRUE(scene->Owner().IsActive());
+    EXPECT_TRUE(scene.IsActive());
     second.Owner().SetActive(false);
-    EXPECT_FALSE(scene->Owner().IsActive());
+    EXPECT_FALSE(scene.IsActive());
     view.Owner().SetActive(true);
-    EXPECT_TRUE(scene->Owner().IsActive());
+    EXPECT_TRUE(scene.IsActive());
 }
 
 TEST_F(ShowcaseTest, KeepsABallThatOnlyGrows) {
-    AddView();
-    Run(0.5);
-    auto& scene = *EquipDisplaySceneControl::Find();
-    const EquipmentData& comet = *FindRow<EquipmentData>(11);
+    EquipDisplaySceneControl& scene = ShowScene();
+    const EquipmentData& comet = RowOf<EquipmentData>(kComet);
     scene.SetupBowlingBall(comet, false);
-    engine::Object* ball = Place("ball");
-    ASSERT_TRUE(ball);
-    const float size = ball->LocalScale().x;
+    const engine::Object& ball = At("ball");
+    const float size = ball.LocalScale().x;
     scene.SetupBowlingBall(comet, true);
     Run(1);
-    EXPECT_EQ(Place("ball"), ball);
-    EXPECT_GT(ball->LocalScale().x, size);
+    EXPECT_EQ(&At("ball"), &ball);
+    EXPECT_GT(ball.LocalScale().x, size);
 
     scene.SetupCompareBowlingBall(10, true, 1);
-    EXPECT_TRUE(Place("compare"));
-    EXPECT_EQ(Place("ball"), ball);
+    EXPECT_TRUE(IsTaken("compare"));
+    EXPECT_EQ(&At("ball"), &ball);
     EXPECT_TRUE(scene.SetupGiftBagBowlingBall(12, true, 1));
     Run(0.1);
-    EXPECT_FALSE(Place("ball")) << "it has gone over";
+    EXPECT_FALSE(IsTaken("ball")) << "the gift has taken over";
 }
 
 TEST_F(ShowcaseTest, TheIronBallPerforms) {
     ShowcaseView& view = AddView();
     Run(0.5);
-    auto& scene = *EquipDisplaySceneControl::Find();
-    scene.SetupBowlingBall(EquipItem{.id = 70}, false);
-    scene.SetupCompareBowlingBall(*FindRow<EquipmentData>(70));
+    EquipDisplaySceneControl& scene = Scene();
+    const EquipmentData& iron = RowOf<EquipmentData>(kIronBall);
+    scene.SetupBowlingBall(EquipItem{.id = kIronBall}, false);
+    scene.SetupCompareBowlingBall(iron);
     const auto seen = [](const char* place) {
         std::string groups;
         for (const char* group : {"start", "idle", "end"})
-            if (Place(place)->Children()[0]->Find(group)->IsActive()) groups += group;
+            if (NeedChild(ChildOf(At(place), 0), group).IsActive()) groups += group;
         return groups;
     };
     for (const char* phase : {"start", "end", "start"}) {
@@ -91,7 +102,7 @@ TEST_F(ShowcaseTest, TheIronBallPerforms) {
     EXPECT_EQ(seen("ball"), "start") << "whenever it is looked at";
     Run(5.1);
     EXPECT_EQ(seen("ball"), "end");
-    scene.SetupBowlingBall(*FindRow<EquipmentData>(70), false);
+    scene.SetupBowlingBall(iron, false);
     for (int second = 0; second < 8; second++, Run(1))
         EXPECT_EQ(seen("ball"), "end") << "one that isn't owned";
 }
@@ -99,9 +110,8 @@ TEST_F(ShowcaseTest, TheIronBallPerforms) {
 // With graphics.
 class DrawnShowcaseTest : public ShowcaseTest {
 protected:
-    ~DrawnShowcaseTest() override {
-        engine::World::Quit();
-    } // before the window, whose end empties the library
+    // Before the window, whose end empties the library.
+    ~DrawnShowcaseTest() override { engine::World::Quit(); }
 
     static void DrawFrame() { engine::World::RunFrame(0.05f); }
     // Whether there is anything in the last picture, so far from its left edge (0) to the right one (1).
@@ -116,25 +126,24 @@ protected:
 };
 
 TEST_F(DrawnShowcaseTest, TheIronBallBeginsOnceItIsSeen) {
-    AddView();
-    Run(0.5);
+    EquipDisplaySceneControl& scene = ShowScene();
     engine::LoadInBackground({});
-    EquipDisplaySceneControl::Find()->SetupBowlingBall(EquipItem{.id = 70}, false);
-    ASSERT_FALSE(Place("ball")->IsActive()) << "its picture is on its way";
-    for (int i = 0; i < 1000 && !Place("ball")->IsActive(); i++) {
+    scene.SetupBowlingBall(EquipItem{.id = kIronBall}, false);
+    ASSERT_FALSE(At("ball").IsActive()) << "its picture is on its way";
+    for (int i = 0; i < 1000 && !At("ball").IsActive(); i++) {
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
         Run(0.05);
     }
-    EXPECT_TRUE(Place("ball")->Children()[0]->Find("start")->IsActive());
+    EXPECT_TRUE(NeedChild(ChildOf(At("ball"), 0), "start").IsActive());
 }
 
 TEST_F(DrawnShowcaseTest, AViewBehindAnotherKeepsItsPicture) {
     const auto addView = [](float left) {
         ShowcaseView& view = AddView();
-        view.Show([](auto& scene) { scene.SetupBowlingBall(*FindRow<EquipmentData>(11), false); });
+        view.Show([](auto& scene) { scene.SetupBowlingBall(RowOf<EquipmentData>(kComet), false); });
         view.GetRect().SetAnchors({left, 0}, {left + 0.5f, 1});
         view.GetRect().SetSizeDelta({});
-        return &view;
+        return &view.Owner();
     };
     const auto isDrawn = [](float x) {
         DrawFrame();
@@ -145,37 +154,34 @@ TEST_F(DrawnShowcaseTest, AViewBehindAnotherKeepsItsPicture) {
     DrawFrame();
     EXPECT_TRUE(isDrawn(0.25f));
     EXPECT_FALSE(isDrawn(0.75f));
-    ShowcaseView* above = addView(0.5f);
+    engine::Object* above = addView(0.5f);
     DrawFrame();
     EXPECT_TRUE(isDrawn(0.25f));
     EXPECT_TRUE(isDrawn(0.75f));
-    above->Owner().SetActive(false);
+    above->SetActive(false);
     EXPECT_TRUE(isDrawn(0.25f));
     EXPECT_FALSE(isDrawn(0.75f));
 }
 
 TEST_F(ShowcaseTest, PinsTakeTheBallsPlace) {
-    AddView();
-    Run(0.5);
-    auto& scene = *EquipDisplaySceneControl::Find();
-    scene.SetupBowlingBall(*FindRow<EquipmentData>(11), false);
+    EquipDisplaySceneControl& scene = ShowScene();
+    const EquipmentData& comet = RowOf<EquipmentData>(kComet);
+    scene.SetupBowlingBall(comet, false);
     scene.SetupBowlingPin(30);
-    EXPECT_FALSE(Place("ball")->IsActive());
-    EXPECT_TRUE(Place("pins")->IsActive());
-    scene.SetupBowlingPin(11); // a ball
-    EXPECT_TRUE(Place("pins")->IsActive());
-    scene.SetupBowlingBall(*FindRow<EquipmentData>(11), false);
-    EXPECT_TRUE(Place("ball")->IsActive());
-    EXPECT_FALSE(Place("pins")->IsActive());
+    EXPECT_FALSE(At("ball").IsActive());
+    EXPECT_TRUE(At("pins").IsActive());
+    scene.SetupBowlingPin(kComet); // no pins
+    EXPECT_TRUE(At("pins").IsActive());
+    scene.SetupBowlingBall(comet, false);
+    EXPECT_TRUE(At("ball").IsActive());
+    EXPECT_FALSE(At("pins").IsActive());
 }
 
 TEST_F(ShowcaseTest, TheIronBallFormsOutOfNothing) {
-    AddView();
-    Run(0.5);
-    EquipDisplaySceneControl::Find()->SetupCompareBowlingBall(*FindRow<EquipmentData>(70));
-    const engine::Object& model = *Place("compare")->Children()[0];
+    ShowScene().SetupCompareBowlingBall(RowOf<EquipmentData>(kIronBall));
+    const engine::Object& model = ChildOf(At("compare"), 0);
     auto& iron = model.Need<IronBall>();
-    const auto missing = [&] { return model.GetInChildren<engine::MeshView>(true)->OwnMaterial().dissolve; };
+    const auto missing = [&] { return NeedInside<engine::MeshView>(model, true).OwnMaterial().dissolve; };
     int ends = 0;
     iron.Show(1, [&] { ends++; });
     EXPECT_EQ(missing(), 1);
@@ -191,7 +197,7 @@ TEST_F(ShowcaseTest, TheIronBallFormsOutOfNothing) {
         iron.MakeStart();
         iron.Show(10);
         Run(1.5); // its show has come to the glow
-        EXPECT_TRUE(model.Find("idle")->IsActive());
+        EXPECT_TRUE(NeedChild(model, "idle").IsActive());
         EXPECT_EQ(missing() == 0, isLoop) << "glowing anew, it is whole";
     }
 }
@@ -225,6 +231,7 @@ TEST_F(ShowEffectsTest, LightsAreOnWhileAnybodyCompares) {
         return all;
     };
     engine::Object *first = engine::Instantiate("Viewer"), *second = engine::Instantiate("Viewer");
+    ASSERT_TRUE(first && second);
     EXPECT_EQ(lights(), "on ") << "one set for both";
     first->SetActive(false);
     EXPECT_EQ(lights(), "on ");
@@ -235,10 +242,12 @@ TEST_F(ShowEffectsTest, LightsAreOnWhileAnybodyCompares) {
 }
 
 TEST_F(ShowEffectsTest, AnAnimationSwitchesItsEffects) {
-    const engine::Object& model = *engine::Instantiate("Pumpkin");
-    std::string seen;
+    const engine::Object* model = engine::Instantiate("Pumpkin");
+    ASSERT_TRUE(model);
+    const engine::Object &gun = NeedChild(*model, "gun"), &kai = NeedChild(*model, "kai");
+    std::string seen; // "10 ": the first of them
     for (int i = 0; i < 4; i++) {
-        seen += engine::Concat(int(model.Find("gun")->IsActive()), int(model.Find("kai")->IsActive()), " ");
+        seen += engine::Concat(int(gun.IsActive()), int(kai.IsActive()), " ");
         for (int frame = 0; frame < 2; frame++) engine::World::RunFrame(0.1f, false);
     }
     EXPECT_EQ(seen, "00 11 01 00 ");
