@@ -2,7 +2,12 @@
 #pragma once
 #include "engine/render/Batch.h"
 
-// The corners of a quad that Batch::Quads has made room for.
+// The space of a picture of so many pixels.
+inline engine::Matrix PixelsOf(int width, int height) {
+    return {{2 / float(width), 0, 0, 0, 0, -2 / float(height), 0, 0, 0, 0, 1, 0, -1, 1, 0, 1}};
+}
+
+// The corners of a quad that Batch::Quads has made room for. `uv` is the part of the texture that it shows.
 inline void PlaceCorners(engine::BatchVertex* corner, const engine::Rect& place,
                          const engine::Rect& uv = {0, 0, 1, 1}) {
     for (const engine::Vec2 part : {engine::Vec2{0, 0}, {1, 0}, {1, 1}, {0, 1}}) {
@@ -12,9 +17,12 @@ inline void PlaceCorners(engine::BatchVertex* corner, const engine::Rect& place,
     }
 }
 
-inline void AddQuad(engine::Batch& batch, engine::Texture* texture, const engine::Rect& place,
-                    const engine::Rect& uv, const engine::Color& color) {
-    engine::BatchVertex* corners = batch.Quads(texture, 1);
-    PlaceCorners(corners, place, uv);
+// Shows all of the texture. Gives the four corners, which can be changed until the next quad.
+inline engine::BatchVertex* AddQuad(engine::Batch& batch, engine::Texture* texture, const engine::Rect& place,
+                                    const engine::Color& color = {},
+                                    engine::BatchVertex::Kind kind = engine::BatchVertex::Picture) {
+    engine::BatchVertex* corners = batch.Quads(texture, 1, kind);
+    PlaceCorners(corners, place);
     for (int i = 0; i < 4; i++) corners[i].color = engine::PackColor(color);
+    return corners;
 }

@@ -14,13 +14,7 @@ namespace {
 
 constexpr int kBatchSide = 8; // pixels of what is drawn on
 
-// The space of such a square: x goes right and y down.
-Matrix PixelsOf(int side) {
-    const float unit = 2 / float(side);
-    return {{unit, 0, 0, 0, 0, -unit, 0, 0, 0, 0, 1, 0, -1, 1, 0, 1}};
-}
-
-constexpr Rect kAll{0, 0, kBatchSide, kBatchSide}, kWhole{0, 0, 1, 1}; // places, and parts of a picture
+constexpr Rect kAll{0, 0, kBatchSide, kBatchSide};
 constexpr Color kRed{1, 0, 0, 1}, kGreen{0, 1, 0, 1};
 
 Rect Row(int y) { return {0, float(y), kBatchSide, 1}; }
@@ -40,9 +34,9 @@ class BatchOnScreen : public testing::TestWithParam<bool> {
 protected:
     BatchOnScreen() {
         target.Clear({0, 0, 0, 1});
-        batch.SetSpace(PixelsOf(kBatchSide));
+        batch.SetSpace(PixelsOf(kBatchSide, kBatchSide));
     }
-    // The rows of the picture from above, with a letter for each pixel.
+    // The rows of the picture from above, with a letter for each pixel. Black ones at its end are left out.
     std::string Drawn() {
         batch.Draw(target);
         const ImageData image = target.Read();
@@ -51,6 +45,8 @@ protected:
             rows += LetterOf(&image.pixels.at(i * 4));
             if (i % kBatchSide == kBatchSide - 1) rows += '\n';
         }
+        constexpr std::string_view kBlack = "........\n";
+        while (rows.ends_with(kBlack)) rows.resize(rows.size() - kBlack.size());
         return rows;
     }
 
@@ -63,21 +59,21 @@ TEST(Batch, StartsACallOnlyWhenSomethingChanges) {
     Texture atlas(Dot(255, 255, 255, 255)), other(Dot(0, 0, 0, 255)), third(Dot(9, 9, 9, 255));
     Texture font(Texture::Format::Field, 1, 1, {});
     Batch batch;
-    batch.SetSpace(PixelsOf(kBatchSide));
+    batch.SetSpace(PixelsOf(kBatchSide, kBatchSide));
     for (int i = 0; i < 3; i++) {
-        AddQuad(batch, nullptr, kAll, kWhole, kRed);
-        AddQuad(batch, &atlas, kAll, kWhole, kRed);
+        AddQuad(batch, nullptr, kAll, kRed);
+        AddQuad(batch, &atlas, kAll, kRed);
         batch.Quads(&font, 2, BatchVertex::Glyph);
         batch.SetClip({});
     }
     EXPECT_EQ(batch.CallCount(), 1u);
-    AddQuad(batch, &other, kAll, kWhole, kRed);
-    AddQuad(batch, &atlas, kAll, kWhole, kRed);
+    AddQuad(batch, &other, kAll, kRed);
+    AddQuad(batch, &atlas, kAll, kRed);
     EXPECT_EQ(batch.CallCount(), 1u) << "two pictures may alternate";
-    AddQuad(batch, &third, kAll, kWhole, kRed);
+    AddQuad(batch, &third, kAll, kRed);
     EXPECT_EQ(batch.CallCount(), 2u);
     batch.SetClip(Rect{0, 0, 4, 4});
-    AddQuad(batch, &other, kAll, kWhole, kRed);
+    AddQuad(batch, &other, kAll, kRed);
     EXPECT_EQ(batch.CallCount(), 3u);
 }
 
@@ -88,7 +84,7 @@ TEST_P(BatchOnScreen, KeepsTheOrderOfPicturesThatAlternate) {
     const std::pair<Texture*, float> pictures[] = {
         {&red, 0}, {&green, 1}, {&red, 2}, {&white, 3}, {&green, 4}};
     for (const auto& [picture, top] : pictures)
-        AddQuad(batch, picture, {0, top, kBatchSide, kBatchSide - top}, kWhole, {});
+        AddQuad(batch, picture, {0, top, kBatchSide, kBatchSide - top});
     EXPECT_EQ(Drawn(), "RRRRRRRR\n"
                        "GGGGGGGG\n"
                        "RRRRRRRR\n"
@@ -101,30 +97,26 @@ TEST_P(BatchOnScreen, KeepsTheOrderOfPicturesThatAlternate) {
 
 TEST_P(BatchOnScreen, ClipsInPixelsFromTheTopLeft) {
     batch.SetClip(Rect{1, 2, 3, 2});
-    AddQuad(batch, nullptr, kAll, kWhole, kRed);
+    AddQuad(batch, nullptr, kAll, kRed);
     EXPECT_EQ(Drawn(), "........\n"
                        "........\n"
                        ".RRR....\n"
-                       ".RRR....\n"
-                       "........\n"
-                       "........\n"
-                       "........\n"
-                       "........\n");
+                       ".RRR....\n");
 }
 
 TEST_P(BatchOnScreen, MasksNestAndEnd) {
     Texture leftHalf(ImageData{2, 1, {255, 255, 255, 255, 0, 0, 0, 0}}, {.smooth = false});
     batch.BeginMask();
-    AddQuad(batch, &leftHalf, kAll, kWhole, {});
+    AddQuad(batch, &leftHalf, kAll);
     batch.UseMask();
     batch.BeginMask();
-    AddQuad(batch, nullptr, {0, 2, 8, 3}, kWhole, {});
+    AddQuad(batch, nullptr, {0, 2, 8, 3});
     batch.UseMask();
-    AddQuad(batch, nullptr, kAll, kWhole, kRed); // where both masks are
+    AddQuad(batch, nullptr, kAll, kRed); // where both masks are
     batch.EndMask();
-    AddQuad(batch, nullptr, Row(6), kWhole, kGreen); // where the first one is
+    AddQuad(batch, nullptr, Row(6), kGreen); // where the first one is
     batch.EndMask();
-    AddQuad(batch, nullptr, Row(7), kWhole, kGreen);
+    AddQuad(batch, nullptr, Row(7), kGreen);
     EXPECT_EQ(Drawn(), "........\n"
                        "........\n"
                        "RRRR....\n"
@@ -139,7 +131,7 @@ TEST_P(BatchOnScreen, MasksNestAndEnd) {
 
 TEST_P(BatchOnScreen, BlendsPicturesThatAreHalfClear) {
     Texture half(Dot(128, 0, 0, 128));
-    AddQuad(batch, &half, Row(0), kWhole, {});
+    AddQuad(batch, &half, Row(0));
     EXPECT_THAT(Drawn(), StartsWith("++++++++\n"));
 }
 
@@ -148,27 +140,19 @@ TEST_P(BatchOnScreen, GlyphsReachAsFarAsTheirEdge) {
     const std::uint8_t slightlyOutside = 90;
     font.Update(0, 0, 1, 1, &slightlyOutside);
     for (const auto& [row, edge] : {std::pair{Row(0), 0}, {Row(1), 60}}) {
-        AddQuad(batch, nullptr, row, kWhole, kGreen);
-        BatchVertex* corners = batch.Quads(&font, 1, BatchVertex::Glyph);
-        PlaceCorners(corners, row);
-        for (int i = 0; i < 4; i++) {
-            corners[i].color = PackColor(kRed);
-            corners[i].edge = std::int8_t(edge);
-        }
+        AddQuad(batch, nullptr, row, kGreen);
+        BatchVertex* corners = AddQuad(batch, &font, row, kRed, BatchVertex::Glyph);
+        for (int i = 0; i < 4; i++) corners[i].edge = std::int8_t(edge);
     }
     EXPECT_THAT(Drawn(), StartsWith("GGGGGGGG\n"
                                     "RRRRRRRR\n"));
 }
 
 TEST_P(BatchOnScreen, ColorsCoverAndGlowAddsLight) {
-    for (const int row : {0, 1}) AddQuad(batch, nullptr, Row(row), kWhole, kGreen);
-    AddQuad(batch, nullptr, Row(0), kWhole, kRed);
-    BatchVertex* light = batch.Quads(nullptr, 1);
-    PlaceCorners(light, Row(1));
-    for (int i = 0; i < 4; i++) {
-        light[i].color = PackColor(kRed);
-        light[i].glow = 255;
-    }
+    for (const int row : {0, 1}) AddQuad(batch, nullptr, Row(row), kGreen);
+    AddQuad(batch, nullptr, Row(0), kRed);
+    BatchVertex* light = AddQuad(batch, nullptr, Row(1), kRed);
+    for (int i = 0; i < 4; i++) light[i].glow = 255;
     EXPECT_THAT(Drawn(), StartsWith("RRRRRRRR\n"
                                     "YYYYYYYY\n"));
 }
@@ -190,11 +174,7 @@ TEST_P(BatchOnScreen, ShowsStrokesAndGapsFinerThanAPixelAsGrey) {
     EXPECT_EQ(Drawn(), "++++++++\n"
                        "++++++++\n"
                        "++++++++\n"
-                       "++++++++\n"
-                       "........\n"
-                       "........\n"
-                       "........\n"
-                       "........\n");
+                       "++++++++\n");
 }
 
 TEST_P(BatchOnScreen, KeepsTheLinesOfPicturesThatAreShownSmaller) {
@@ -203,8 +183,8 @@ TEST_P(BatchOnScreen, KeepsTheLinesOfPicturesThatAreShownSmaller) {
     for (int i = 0; i < kSide * kSide; i++)
         stripes.pixels.insert(stripes.pixels.end(), 4, i % 8 < 4 ? 255 : 0);
     Texture picture(stripes, {.mipmaps = true});
-    batch.SetSpace(PixelsOf(kSide)); // so that four of them are one pixel of the target
-    AddQuad(batch, &picture, {0, 0, kSide, 4}, {1 / 32.f, 0, 1, 1 / 8.f}, {});
+    batch.SetSpace(PixelsOf(kSide, kSide)); // so that four of them are one pixel of the target
+    PlaceCorners(batch.Quads(&picture, 1), {0, 0, kSide, 4}, {1 / 32.f, 0, 1, 1 / 8.f});
     EXPECT_THAT(Drawn(), StartsWith("W.W.W.W.\n"));
 }
 

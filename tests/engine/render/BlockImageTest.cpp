@@ -30,8 +30,8 @@ ImageData DrawOn(Texture& texture, int width, int height) {
     RenderTarget target(width, height);
     target.Clear({0, 0, 0, 0});
     Batch batch;
-    batch.SetSpace({{2 / float(width), 0, 0, 0, 0, -2 / float(height), 0, 0, 0, 0, 1, 0, -1, 1, 0, 1}});
-    AddQuad(batch, &texture, {0, 0, float(width), float(height)}, {0, 0, 1, 1}, {});
+    batch.SetSpace(PixelsOf(width, height));
+    AddQuad(batch, &texture, {0, 0, float(width), float(height)});
     batch.Draw(target);
     return target.Read();
 }

@@ -1,18 +1,13 @@
-#include "engine/platform/Screen.h"
 #include "engine/render/Camera.h"
 #include "engine/render/HallLight.h"
 #include "engine/render/Library.h"
 #include "engine/render/LineRenderer.h"
 #include "engine/render/MeshView.h"
 #include "engine/render/Particles.h"
-#include "engine/render/RenderTarget.h"
 #include "engine/render/Trail.h"
-#include "engine/scene/Scene.h"
-#include "tests/engine/render/HiddenWindow.h"
 #include "tests/engine/render/LaneScene.h"
 #include "tests/engine/render/PictureFile.h"
-
-#include <gtest/gtest.h>
+#include "tests/engine/render/WorldTest.h"
 
 using namespace engine;
 
@@ -20,41 +15,36 @@ namespace {
 
 // A throw as the player sees it: the hall, the lane with its pins, a ball that rolls with trail and sparks,
 // and the line along which it was aimed.
-class LanePictureTest : public testing::Test {
+class LanePictureTest : public DrawnWorldTest {
 protected:
     LanePictureTest() {
         const int smaller = KeepsPictures() ? 1 : 6;
         Screen::SetSize(1080 / smaller, 1920 / smaller);
         Camera::SetQuality(KeepsPictures() ? RenderQuality{} : RenderQuality::Plain());
-        scene.emplace(KeepsPictures() ? 1 : 8);
         BuildLane();
         AddTrail();
         AddSparks();
         AddAimLine();
     }
-    ~LanePictureTest() override { // while there is still a window
-        World::Quit();
-        scene.reset();
-        Screen::Close();
-    }
+    ~LanePictureTest() override { Camera::SetQuality(usualQuality); }
 
     void BuildLane() {
-        Object::Create("light").Add<HallLight>().environment = scene->environment;
-        for (std::size_t i = 0; i < scene->items.size(); i++) {
-            Object& part = i == scene->ball ? ball : Object::Create("part");
-            const MeshItem& item = scene->items[i];
+        Object::Create("light").Add<HallLight>().environment = scene.environment;
+        for (std::size_t i = 0; i < scene.items.size(); i++) {
+            Object& part = i == scene.ball ? ball : Object::Create("part");
+            const MeshItem& item = scene.items[i];
             const float* place = item.place.m;
             part.SetLocalPosition({place[12], place[13], place[14]});
             part.SetLocalScale({place[0], place[5], place[10]});
             auto& view = part.Add<MeshView>();
-            view.SetMesh(scene->meshes[i]);
-            view.SetMaterial(scene->materials[i]);
+            view.SetMesh(scene.meshes[i]);
+            view.SetMaterial(scene.materials[i]);
             view.castsShadow = item.castsShadow;
             view.reflection = item.reflection;
         }
-        eye.SetPosition(scene->view.position);
-        eye.SetRotation(scene->view.rotation);
-        eye.Add<Camera>().lens = scene->view.lens;
+        eye.SetPosition(scene.view.position);
+        eye.SetRotation(scene.view.rotation);
+        eye.Add<Camera>().lens = scene.view.lens;
     }
     void AddTrail() {
         auto& trail = foot.Add<Trail>();
@@ -102,8 +92,8 @@ protected:
         return sum;
     }
 
-    const std::unique_ptr<Window> window = OpenHiddenWindow();
-    std::optional<LaneScene> scene;
+    const RenderQuality usualQuality = Camera::Quality();
+    const LaneScene scene{KeepsPictures() ? 1 : 8};
     Object &ball = Object::Create("ball"), &eye = Object::Create("eye");
     Object& foot = Object::Create("foot"); // where the ball touches the lane
     LineRenderer& line = Object::Create("aim").Add<LineRenderer>();

@@ -175,20 +175,19 @@ void LaneScene::AddLanes(int coarse) {
     neighbour.mirrors = false;
 
     for (const float side : {-1.f, 1.f}) {
-        // From x0 to x1 on this side.
-        const auto addBlock = [&](float x0, float x1, float y0, float y1, float z0, float z1,
-                                  const Material& material) {
-            const float a = x0 * side, b = x1 * side;
-            Add(Box({std::min(a, b), y0, z0}, {std::max(a, b), y1, z1}), material);
+        // From one corner to the other, on this side: x counts outwards from the middle of the lane.
+        const auto addBlock = [&](Vec3 from, Vec3 to, const Material& material) {
+            const float a = from.x * side, b = to.x * side;
+            Add(Box({std::min(a, b), from.y, from.z}, {std::max(a, b), to.y, to.z}), material);
         };
         const float gate = kDeck - 0.9f; // where the walls beside the pins begin
-        addBlock(0.53f, 0.8f, -0.14f, -0.1f, kStart, kPit, Paint({0.2f, 0.19f, 0.27f}));
-        addBlock(0.8f, 1.55f, -0.14f, 0.05f, kStart, gate, Paint(kViolet, 0.75f));
-        addBlock(0.8f, 0.825f, 0.05f, 0.062f, kStart, gate, Glowing({1.5f, 1.1f, 0.42f}));
-        addBlock(0.84f, 1.55f, -0.14f, 0.95f, gate, kPit, Paint({0.2f, 0.13f, 0.4f}));
-        addBlock(1.55f, 2.6f, -0.12f, 0, kStart, kDeck, neighbour);
-        addBlock(2.6f, 4.5f, -0.12f, 0.04f, kStart, kDeck, Paint(kViolet, 0.75f));
-        addBlock(1.55f, 4.5f, -0.14f, 0.95f, kDeck, kPit, Paint({0.1f, 0.08f, 0.18f}));
+        addBlock({0.53f, -0.14f, kStart}, {0.8f, -0.1f, kPit}, Paint({0.2f, 0.19f, 0.27f}));
+        addBlock({0.8f, -0.14f, kStart}, {1.55f, 0.05f, gate}, Paint(kViolet, 0.75f));
+        addBlock({0.8f, 0.05f, kStart}, {0.825f, 0.062f, gate}, Glowing({1.5f, 1.1f, 0.42f}));
+        addBlock({0.84f, -0.14f, gate}, {1.55f, 0.95f, kPit}, Paint({0.2f, 0.13f, 0.4f}));
+        addBlock({1.55f, -0.12f, kStart}, {2.6f, 0, kDeck}, neighbour);
+        addBlock({2.6f, -0.12f, kStart}, {4.5f, 0.04f, kDeck}, Paint(kViolet, 0.75f));
+        addBlock({1.55f, -0.14f, kDeck}, {4.5f, 0.95f, kPit}, Paint({0.1f, 0.08f, 0.18f}));
     }
 }
 

@@ -11,9 +11,11 @@ namespace engine {
 
 class WorldTest : public testing::Test {
 protected:
-    ~WorldTest() override {
+    ~WorldTest() override { End(); }
+    static void End() {
         World::Quit();
         Screen::Close();
+        Screen::SetSize(1080, 1920); // as it is before the first test
     }
     void Frames(int count) {
         for (int frame = 0; frame < count; frame++) World::RunFrame(0.1f);
@@ -30,10 +32,7 @@ protected:
 class DrawnWorldTest : public WorldTest {
 protected:
     DrawnWorldTest() { Screen::SetSize(kSide, kSide); }
-    ~DrawnWorldTest() override { // while there is still a window
-        World::Quit();
-        Screen::Close();
-    }
+    ~DrawnWorldTest() override { End(); } // while there is still a window
     // How red the pixel is, from 0 to 255, in the middle of the screen's height.
     static int RedAt(int x) {
         return Screen::Picture()->Read().pixels.at(std::size_t((kSide / 2 * kSide + x) * 4));
