@@ -90,13 +90,10 @@ std::optional<Said> SaidBy(const Control& control) {
 
 class RestingTellsWhy final : public Expectation {
     void AtRest() override {
-        const std::vector<Control*> controls = AllInInterface<Control>();
-        for (const Control* control : controls) {
-            const std::optional<Said> said = SaidBy(*control);
-            if (said && control->IsInteractable()) saidWhenLit[NameOf(control->Owner())] = *said;
-        }
-        for (Control* control : controls) {
+        for (Control* control : AllInInterface<Control>()) { // of one name, the last lit one counts
             const std::string name = NameOf(control->Owner());
+            const std::optional<Said> said = SaidBy(*control);
+            if (said && control->IsInteractable()) saidWhenLit[name] = *said;
             if (!RestsWithoutReason(*control, name) || !BeginTry(name)) continue;
             if (SupposeWhether([&] { return !IsWoken(*control); }))
                 Tell("rests, and doesn't say why: ", name);
