@@ -43,8 +43,8 @@ constexpr Looks kSubscription = {
 
 bool PassRewardsAndGoTo(Stage& stage, ELobbyPage page) {
     PassRewards(stage);
-    if (!GoTo(stage, page)) return false;
-    stage.Run(0.5f);
+    if (!TouchTabOf(stage, page)) return false;
+    stage.Run(1.5f);
     return true;
 }
 
