@@ -75,7 +75,8 @@ bool PlayAnother(Stage& stage) {
     if (!GoTo(stage, ELobbyPage::LobbyPlay) || !RefuseOffers(stage) || !FollowNews(stage)) return false;
     const Object* modes = FindSeen("modes");
     if (!modes) return Fail(stage, "The lobby has no modes.");
-    for (int mode = modes->Need<Carousel>().Current(); mode > 0; mode--) // to the first, the ladder
+    const auto& cards = modes->Need<Carousel>();
+    for (int left = cards.Count(); left > 0 && cards.Current() > 0; left--) // to the first, the ladder
         if (!LookAt(stage, {{"left"}})) return false;
     if (!LookAt(stage, {{"modes/play"}, {"maps/play"}}) || !PlayMatch(stage)) return false;
     return (!HasWonMatch() || OpenFreeCard(stage)) && LeaveMatch(stage);
