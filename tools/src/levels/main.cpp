@@ -96,7 +96,7 @@ std::vector<LevelResult> MeasureAll(const Options& options) {
     std::vector<LevelResult> results;
     for (int id = 0; id < kLevelCount; id++) {
         const auto level = LoadResource<LevelConfig>(LevelConfigName(id));
-        if (!level) throw engine::Fault("a level is missing");
+        if (!level) std::exit(1); // which is logged
         std::vector<const Pattern*> rounds;
         for (const RoundObstacleList& obstacles : level->roundObstacleList) {
             const auto [pattern, isNew] = patterns.try_emplace(engine::WriteJson(obstacles));
