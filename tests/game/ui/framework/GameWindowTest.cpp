@@ -11,6 +11,10 @@
 #include "engine/platform/Input.h"
 #include "engine/scene/Layout.h"
 #include "engine/scene/World.h"
+#include "game/core/providers/NativeServices.h"
+#include "game/core/providers/SocialNetwork.h"
+#include "game/core/providers/StoreService.h"
+#include "game/core/providers/VideoProvider.h"
 #include "game/core/service/Module.h"
 #include "game/core/util/Need.h"
 #include "game/data/GameResManager.h"
@@ -18,6 +22,7 @@
 #include "game/data/keepers/MailDataKeeper.h"
 #include "game/net/GameRequestManager.h"
 #include "game/net/WebRequestManager.h"
+#include "game/ui/cells/RewardPanel.h"
 
 using namespace engine;
 
@@ -66,6 +71,10 @@ GameWindowTest::~GameWindowTest() {
     Localization::Clear();
     Module<WebRequestManager>::Destroy();
     game.reset();
+    NativeServices::Provide(nullptr);
+    SocialNetwork::Provide(nullptr);
+    StoreService::Provide(nullptr);
+    VideoProvider::Provide(nullptr);
     Clock::SetStepped(false);
     Assets::SetFolders({}, writableBefore);
 }
@@ -127,6 +136,10 @@ std::string GameWindowTest::TextOf(std::string_view path) {
     return text ? text->Shown() : "";
 }
 
+std::string GameWindowTest::TextOf(const Object& whole, std::string_view part) {
+    return NeedInside<engine::Text>(NeedDeep(whole, part), true).Shown();
+}
+
 std::string GameWindowTest::Tip() {
     const Object& tip = NeedChild(ui->Owner(), "tip");
     return tip.IsActive() ? NeedInside<engine::Text>(tip).Shown() : "";
@@ -137,6 +150,14 @@ EWindow GameWindowTest::Front() {
     if (!front) throw Fault("no window is open");
     return front->WindowId();
 }
+
+EWindow GameWindowTest::Shown() {
+    const WindowBase* page = ui->GetTop();
+    if (!page) throw Fault("no page is open");
+    return page->WindowId();
+}
+
+Object& GameWindowTest::Gains() { return NeedInside<RewardPanel>(ui->Owner(), true).Owner(); }
 
 void GameWindowTest::ExpectError(std::string_view words) {
     const auto hasWords = [&](const std::string& line) { return line.find(words) != line.npos; };

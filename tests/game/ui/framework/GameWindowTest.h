@@ -13,6 +13,7 @@
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/RectTransform.h"
 #include "game/boot/SampleGame.h"
+#include "game/core/util/Need.h"
 #include "game/ui/framework/UIManager.h"
 #include "tests/game/api/TestServer.h"
 
@@ -36,10 +37,13 @@ protected:
     engine::Object& Find(std::string_view path);
     engine::Object& FindText(std::string_view text); // that is seen
     std::string TextOf(std::string_view path);
+    static std::string TextOf(const engine::Object& whole, std::string_view part); // which lies at any depth
     bool IsSeen(std::string_view path) { return Find(path).IsActive(); }
     std::string Tip(); // the notice on the screen, or nothing
     EWindow Front();   // the popup on top or, without one, the page
+    EWindow Shown();   // the page, whatever lies above it
     bool IsOpen(EWindow popup) const { return ui->GetPopupWindow(popup); }
+    engine::Object& Gains(); // the panel above all windows, with what was gained; also while it is hidden
     std::string Written(std::string_view field) { return Find(field).Need<engine::InputField>().Value(); }
 
     // ---- what hands do. A finger reaches only what is seen and free.
@@ -47,8 +51,16 @@ protected:
     void Tap(engine::Vec2 pixels);
     void Tap(engine::Object& target);
     void Tap(std::string_view path) { Tap(Find(path)); }
-    void TapAndWait(auto&& target) { // a second, for what follows
+    void TapAndWait(auto&& target, double seconds = 1) { // for what follows
         Tap(target);
+        Run(seconds);
+    }
+    void CloseReward() { // once that can be done
+        Run(2);
+        TapAndWait(Gains());
+    }
+    void ClosePopups() {
+        ui->CloseAllPopupWindow();
         Run(1);
     }
     void Type(std::string_view field, std::string_view text);
