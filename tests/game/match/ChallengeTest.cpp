@@ -26,31 +26,30 @@ namespace game {
 
 namespace {
 
+// The window in which the player waits for a friend who was challenged.
 class ChallengeWaitTest : public GameWindowTest {
 protected:
-    void Answer(EErrorCode code) {
-        ReplyTo("Challenge", ChallengeResponse{}, code);
+    void ChallengeAndHear(EErrorCode answer) {
+        ReplyTo("Challenge", ChallengeResponse{}, answer);
         Open(EWindow::ChallengeWait);
         Run(1);
     }
-    bool IsOpen() const { return ui->GetPopupWindow(EWindow::ChallengeWait); }
 };
 
 TEST_F(ChallengeWaitTest, GivesUpAfterHalfAMinute) {
-    Answer(EErrorCode::WaitChallengeResponse);
+    ChallengeAndHear(EErrorCode::WaitChallengeResponse);
     EXPECT_TRUE(TextOf("status").ends_with(" left")) << TextOf("status");
     Run(27);
-    EXPECT_TRUE(IsOpen());
+    EXPECT_TRUE(IsOpen(EWindow::ChallengeWait));
     const Vec2 cancel = Canvas::Main().ToScreen(Find("cancel").Position()) + Vec2{0, 60}; // its upper edge
-    for (int i = 0; i < 80 && !ui->GetPopupWindow(EWindow::CommonPopup); i++) Run(0.05);
-    EXPECT_FALSE(IsOpen());
+    for (int i = 0; i < 80 && !IsOpen(EWindow::CommonPopup); i++) Run(0.05);
+    EXPECT_FALSE(IsOpen(EWindow::ChallengeWait));
     Run(0.4);
     Input::Press(0, cancel);
     Run(0.05);
     Input::Release(0, cancel);
     Run(1);
-    ASSERT_TRUE(ui->GetPopupWindow(EWindow::CommonPopup))
-        << "the tap was meant for the button that was there";
+    ASSERT_TRUE(IsOpen(EWindow::CommonPopup)) << "the tap was meant for the button that was there";
     EXPECT_EQ(TextOf("content"), "This challenge has expired.");
     TapAndWait("ok");
     EXPECT_FALSE(ui->Front());
@@ -63,11 +62,11 @@ TEST_F(ChallengeWaitTest, SaysWhyNothingComesOfIt) {
     for (auto [code, text] : {std::pair{EErrorCode::FriendRefuseChallenge, "Sorry, I can't play now."},
                               {EErrorCode::ChallengeBusy, "This player is playing right now."},
                               {EErrorCode::ChallengeCancel, "The challenge was withdrawn."}}) {
-        Answer(code);
+        ChallengeAndHear(code);
         EXPECT_EQ(TextOf("status"), text);
         const std::size_t asked = received.size();
         TapAndWait("cancel");
-        EXPECT_FALSE(IsOpen());
+        EXPECT_FALSE(IsOpen(EWindow::ChallengeWait));
         EXPECT_EQ(received.size(), asked);
     }
 }
@@ -76,40 +75,54 @@ TEST_F(ChallengeWaitTest, SaysWhyNothingComesOfIt) {
 // hangs at the screen's upper edge.
 class ChallengeBannerTest : public PlayTest {
 protected:
-    static void Seconds(int seconds) { Frames(seconds * 50); }
-    static bool IsSeen() { return Banner("panel").IsActive(); }
-    static Object& Banner(const char* part) {
-        return *UIManager::Instance().Owner().Find("challenge")->FindDeep(part);
-    }
-    static bool Shows(const std::string& name) {
-        return IsSeen() && Banner("challenger").Need<engine::Text>().Shown() == name + " challenges you!";
-    }
-
     struct Friend {
         server::PlayerId id;
         std::string name, token;
     };
-    static server::PlayerId Player() {
-        return ParseNumber<server::PlayerId>(Module<UserInfoKeeper>::Instance()->userId).value();
+
+    static void Seconds(int seconds) { Frames(seconds * 50); }
+    // As long as this holds, or until a challenge that has just come would be over.
+    static void WaitWhile(const std::function<bool()>& holds) {
+        for (int frames = 35 * 50; frames > 0 && holds(); frames--) Frames(1);
     }
+
+    // ---- the banner
+    static Object& Banner(const char* part) {
+        return NeedDeep(NeedChild(UIManager::Instance().Owner(), "challenge"), part);
+    }
+    static bool IsSeen() { return Banner("panel").IsActive(); }
+    static bool Shows(const Friend& challenger) {
+        return IsSeen() &&
+               Banner("challenger").Need<engine::Text>().Shown() == challenger.name + " challenges you!";
+    }
+    static void UntilSeen(const Friend& challenger) {
+        Until([&] { return Shows(challenger); });
+    }
+
+    // ---- friends. Each has a device of their own.
     Friend MeetFriend(const std::string& device) {
         server::HttpPlayer account{[this]() -> server::GameServer& { return servers->Now().game; },
                                    servers->Now().store.tables, device, 0, 1};
         server::Store& store = servers->Now().store;
         const server::PlayerId id = store.PlayerOf(account.token);
-        server::Visit visit(store, {Player()});
+        server::Visit visit(store, {Me()});
         visit.Mine<server::FriendCircle>().friends.push_back(id);
-        visit.Of<server::FriendCircle>(id).friends.push_back(Player());
+        visit.Of<server::FriendCircle>(id).friends.push_back(Me());
         visit.Save();
         store.lobby.lastSeen[id] = store.world.now();
         return {id, server::InfoOf(visit, id).GetDisplayName(), account.token};
     }
-    // A friend who asks the player to play.
-    Friend MeetChallenger(const std::string& device, double lasts = 0) {
-        Friend met = MeetFriend(device);
+    // A friend who asks the player to play, for `longer` seconds than the usual half a minute.
+    Friend MeetChallenger(const std::string& device, double longer = 0) {
+        const Friend met = MeetFriend(device);
         server::Lobby& lobby = servers->Now().store.lobby;
         const double now = servers->Now().store.world.now();
-        lobby.challenges[met.id] = {met.id, Player(), ChallengeType::Friend, now + lasts};
+        lobby.challenges[met.id] = {met.id, Me(), ChallengeType::Friend, now + longer};
+        return met;
+    }
+    Friend SeeChallenger(const std::string& device, double longer = 0) {
+        const Friend met = MeetChallenger(device, longer);
+        UntilSeen(met);
         return met;
     }
     server::ChallengeState& StateOf(const Friend& challenger) {
@@ -126,26 +139,25 @@ protected:
     }
     ChallengeResponse Accept(const Friend& other) { // as the friend does it
         const ChallengeRequest accepts{.operation = ChallengeOperation::ChallengeAccept,
-                                       .opponentId = std::to_string(Player())};
+                                       .opponentId = std::to_string(Me())};
         return server::Ask<ChallengeResponse>(servers->Now().game, "Challenge", other.token, 1, accepts)
             .data.value();
     }
     static WindowBase* WaitWindow() { return UIManager::Instance().GetPopupWindow(EWindow::ChallengeWait); }
-    static std::string TextIn(const WindowBase* window, const char* part) {
-        if (!window) throw Fault(Concat("there is no window with ", part));
-        return window->Owner().FindDeep(part)->Need<engine::Text>().Shown();
+    static Object& InWaitWindow(const char* part) {
+        if (!WaitWindow()) throw Fault("nobody is waited for");
+        return PartOf(WaitWindow()->Owner(), part);
     }
 };
 
 TEST_F(ChallengeBannerTest, ShowsOneAfterAnotherWhileThePlayerIsFree) {
     int calls = 0;
     const Connection ear = heard.Add([&](AudioEnum sound) { calls += sound == AudioEnum::yourTurn; });
-    const Friend first = MeetChallenger("first");
-    Until([&] { return Shows(first.name); });
+    const Friend first = SeeChallenger("first");
     EXPECT_EQ(calls, 1) << "half a minute is over soon";
     Seconds(20);
     const Friend second = MeetChallenger("second");
-    Until([&] { return Shows(second.name); }); // the other one got no answer
+    UntilSeen(second); // the other one got no answer
 
     auto quiet = UIManager::Instance().KeepQuiet(); // as during a search or a play
     Frames(50);
@@ -156,13 +168,12 @@ TEST_F(ChallengeBannerTest, ShowsOneAfterAnotherWhileThePlayerIsFree) {
     EXPECT_FALSE(IsSeen()) << "it waits";
     quiet.reset();
     Frames(10);
-    EXPECT_TRUE(Shows(third.name));
+    EXPECT_TRUE(Shows(third));
 }
 
 TEST_F(ChallengeBannerTest, CanBeAnsweredWhateverIsOpen) {
     UIManager::Instance().ShowPopupWindow(EWindow::Setting);
-    const Friend challenger = MeetChallenger("first");
-    Until([&] { return Shows(challenger.name); });
+    const Friend challenger = SeeChallenger("first");
     Frames(100);
     Press(Banner("refuse"));
     Frames(10);
@@ -171,11 +182,10 @@ TEST_F(ChallengeBannerTest, CanBeAnsweredWhateverIsOpen) {
 
 TEST_F(ChallengeBannerTest, StaysWholeUntilATouchElsewhereFoldsItUp) {
     CloseWhatCovers();
-    const Friend challenger = MeetChallenger("first", 20);
-    Until([&] { return Shows(challenger.name); });
+    const Friend challenger = SeeChallenger("first", 20);
     EXPECT_EQ(Banner("rank").Need<engine::Text>().Shown(), Concat("ID: ", challenger.id));
     Seconds(15);
-    EXPECT_TRUE(Shows(challenger.name));
+    EXPECT_TRUE(Shows(challenger));
     ASSERT_TRUE(WhereReached(Banner("accept").Need<TouchTarget>()));
     const Vec2 name = Canvas::Main().ToScreen(Banner("challenger").Position());
     Tap(name);
@@ -185,27 +195,22 @@ TEST_F(ChallengeBannerTest, StaysWholeUntilATouchElsewhereFoldsItUp) {
     Press(Banner("folded"));
     EXPECT_TRUE(Banner("accept").IsActive());
     Frames(20); // a quick hand
-    Tap(*WhereReached(Banner("refuse").Need<TouchTarget>()));
+    Tap(WhereReached(Banner("refuse").Need<TouchTarget>()).value());
     Frames(10);
     EXPECT_EQ(StateOf(challenger), server::ChallengeState::Refused);
 }
 
 TEST_F(ChallengeBannerTest, ComesBackWhenThePlayerChallengesTheChallenger) {
     CloseWhatCovers();
-    const Friend challenger = MeetChallenger("first", 20);
-    Until([&] { return Shows(challenger.name); });
+    const Friend challenger = SeeChallenger("first", 20);
     Tap(Vec2{kWidth, kHeight} / 2.f);
     ASSERT_FALSE(Banner("accept").IsActive());
-    const Object& tip = *UIManager::Instance().Owner().Find("tip");
-    const auto isTold = [&] {
-        return tip.IsActive() &&
-               tip.GetInChildren<engine::Text>()->Shown() == challenger.name + " challenges you!";
-    };
+    const auto isTold = [&] { return Tip() == challenger.name + " challenges you!"; };
     Challenge(challenger);
     Until([] { return Banner("accept").IsActive(); });
     Until(isTold);
-    Until([&] { return !tip.IsActive(); });
-    for (int i = 0; i < 35 * 50 && IsSeen(); i++) Frames(1);
+    Until([] { return Tip().empty(); });
+    WaitWhile(&IsSeen);
     ASSERT_FALSE(IsSeen());
     Challenge(challenger);
     Until(isTold); // who has challenged still waits for an answer in the last moment
@@ -213,11 +218,10 @@ TEST_F(ChallengeBannerTest, ComesBackWhenThePlayerChallengesTheChallenger) {
 
 TEST_F(ChallengeBannerTest, LeavesNothingUnderTheFingerThatComesTooLate) {
     CloseWhatCovers();
-    const Friend challenger = MeetChallenger("first");
-    Until([&] { return Shows(challenger.name); });
+    const Friend challenger = SeeChallenger("first");
     Frames(50);
     const Vec2 accept = WhereReached(Banner("accept").Need<TouchTarget>()).value();
-    for (int i = 0; i < 35 * 50 && Banner("accept").Need<Button>().IsInteractable(); i++) Frames(1);
+    WaitWhile([] { return Banner("accept").Need<Button>().IsInteractable(); });
     Tap(accept);
     Frames(40);
     EXPECT_FALSE(IsSeen());
@@ -230,19 +234,17 @@ TEST_F(ChallengeBannerTest, WhoIsWaitedForInVainCanBeLeft) {
         {"another window", [] { UIManager::Instance().BackToMainPage(); }}};
     for (const auto& [way, leave] : ways) {
         SCOPED_TRACE(way);
-        const Friend challenger = MeetChallenger(way);
-        Until([&] { return Shows(challenger.name); });
+        const Friend challenger = SeeChallenger(way);
         NoteAsSeen(challenger);
         Frames(30); // to read it
         Press(Banner("accept"));
         Until([] { return WaitWindow() && WaitWindow()->IsInteractable(); });
         Seconds(3);
-        ASSERT_TRUE(WaitWindow());
-        EXPECT_TRUE(WaitWindow()->Owner().FindDeep("cancel")->Need<Button>().IsInteractable());
+        EXPECT_TRUE(InWaitWindow("cancel").Need<Button>().IsInteractable());
         leave();
         Until([] { return !WaitWindow(); });
         Seconds(20);
-        EXPECT_FALSE(UIManager::Instance().GetPopupWindow(EWindow::CommonPopup)) << "nothing is left to say";
+        EXPECT_FALSE(Question()) << "nothing is left to say";
         EXPECT_TRUE(IsGameState(EGameState::Running));
         EXPECT_TRUE(servers->Now().store.lobby.arranged.empty());
     }
@@ -253,16 +255,15 @@ TEST_F(ChallengeBannerTest, TheResultBelowGoesOnWhenNobodyComes) {
     MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
     Windows::FillSample(EWindow::MatchResult);
     match.matchUuid = "last";
-    Module<UserInfoKeeper>::Instance()->tag = 1; // coins fly first
-    const Friend challenger = MeetChallenger("first");
-    Until([&] { return Shows(challenger.name); });
+    Player().tag = 1; // coins fly first
+    const Friend challenger = SeeChallenger("first");
     UIManager::Instance().ShowWindow(EWindow::MatchResult, {Windows::KindOf(EWindow::MatchResult).sample()});
     Frames(25); // a page that opens covers the banner, which then counts as new
     NoteAsSeen(challenger);
     Press(Banner("accept"));
     EXPECT_FALSE(Find("cards").IsActive());
     Until(&Question);
-    EXPECT_EQ(TextIn(Question(), "content"), "No answer came in time. Please try again.");
+    EXPECT_EQ(Asked(), "No answer came in time. Please try again.");
     EXPECT_TRUE(Find("cards").IsActive());
     EXPECT_EQ(match.matchUuid, "last");
     EXPECT_EQ(match.matchType, EMatchType::Solo);
@@ -271,20 +272,17 @@ TEST_F(ChallengeBannerTest, TheResultBelowGoesOnWhenNobodyComes) {
 }
 
 TEST_F(ChallengeBannerTest, ARestartForgetsAnAnswerThatWasAwaited) {
-    const Friend first = MeetChallenger("first");
-    Until([&] { return Shows(first.name); });
+    SeeChallenger("first");
     servers->transport.SpoilNext("Challenge", Spoil::Delay);
     Press(Banner("accept"));
-    GameFramework::ReloadGame();
-    Until([] { return GameFramework::IsLoginSuccess; });
-    const Friend second = MeetChallenger("second");
-    Until([&] { return Shows(second.name); });
+    SignInAnew();
+    SeeChallenger("second");
 }
 
 TEST_F(ChallengeBannerTest, ShowsTheTimeThatIsLeft) {
     const Friend challenger = MeetChallenger("first");
     servers->Now().store.lobby.challenges.at(challenger.id).runsFrom -= 5;
-    Until([&] { return Shows(challenger.name); });
+    UntilSeen(challenger);
     const auto& challenge = servers->Now().store.lobby.challenges.at(challenger.id);
     const double left = challenge.runsFrom + 30 - servers->Now().store.world.now();
     Frames(1);
@@ -300,12 +298,12 @@ TEST_F(ChallengeBannerTest, AFriendWhoAcceptsInTheLastMomentIsMet) {
     while (Friends().answerLeft.Left() > 0.05) Frames(1);
     Accept(other);
     Seconds(1);
-    EXPECT_EQ(TextIn(WaitWindow(), "status"), "Get ready!");
+    EXPECT_EQ(InWaitWindow("status").Need<engine::Text>().Shown(), "Get ready!");
     Seconds(25);
     EXPECT_TRUE(WaitWindow()) << "who has accepted may be slow to come";
     Until([] { return !WaitWindow(); });
     Until(&Question);
-    EXPECT_EQ(TextIn(Question(), "content"), "No answer came in time. Please try again.");
+    EXPECT_EQ(Asked(), "No answer came in time. Please try again.");
 }
 
 TEST_F(ChallengeBannerTest, WhoCancelsAsTheFriendAcceptsPlaysUnlessItIsCancelledAgain) {
@@ -320,14 +318,12 @@ TEST_F(ChallengeBannerTest, WhoCancelsAsTheFriendAcceptsPlaysUnlessItIsCancelled
         Challenge(other);
         Until([] { return WaitWindow() && WaitWindow()->IsInteractable(); });
         Frames(60);
-        ASSERT_TRUE(WaitWindow());
-        const Vec2 cancel =
-            WhereReached(WaitWindow()->Owner().FindDeep("cancel")->Need<TouchTarget>()).value();
+        const Vec2 cancel = WhereReached(InWaitWindow("cancel").Need<TouchTarget>()).value();
         FriendChallengeReadyRequestData ready;
         ready.matchUuid = Accept(other).matchUuid;
         Tap(cancel);
         Frames(60);
-        EXPECT_EQ(TextIn(WaitWindow(), "status"), "Get ready!");
+        EXPECT_EQ(InWaitWindow("status").Need<engine::Text>().Shown(), "Get ready!");
         if (isAgain) Tap(cancel);
         matches.OnReceived(kSocketOfFriend,
                            WriteJson(RequestWrapper{.action = "FriendChallengeReady",
@@ -336,14 +332,13 @@ TEST_F(ChallengeBannerTest, WhoCancelsAsTheFriendAcceptsPlaysUnlessItIsCancelled
         Seconds(5);
         EXPECT_FALSE(Question());
         EXPECT_EQ(IsGameState(EGameState::Running), isAgain);
-        EXPECT_EQ(matches.Playing(Player()) != nullptr, !isAgain);
+        EXPECT_EQ(matches.Playing(Me()) != nullptr, !isAgain);
         EXPECT_THAT(servers->Now().store.lobby.arranged, testing::IsEmpty());
     }
 }
 
 TEST_F(ChallengeBannerTest, GoesWhenTheChallengeIsWithdrawn) {
-    const Friend friendly = MeetChallenger("first", 20);
-    Until([&] { return Shows(friendly.name); });
+    const Friend friendly = SeeChallenger("first", 20);
     StateOf(friendly) = server::ChallengeState::Cancelled;
     Seconds(17); // with a heartbeat
     EXPECT_FALSE(IsSeen());
@@ -351,15 +346,14 @@ TEST_F(ChallengeBannerTest, GoesWhenTheChallengeIsWithdrawn) {
 
 TEST_F(ChallengeBannerTest, NeverOffersWhatWasWithdrawnMeanwhile) {
     constexpr double kLonger = 20; // than usual: the first one is seen until the game has heard of the second
-    const Friend first = MeetChallenger("first", kLonger);
-    Until([&] { return Shows(first.name); });
+    const Friend first = SeeChallenger("first", kLonger);
     const Friend second = MeetChallenger("second", kLonger);
     Seconds(16);
-    ASSERT_TRUE(Shows(first.name));
+    ASSERT_TRUE(Shows(first));
     StateOf(second) = server::ChallengeState::Cancelled;
     for (int i = 0; i < 35 * 50; i++) {
         Frames(1);
-        ASSERT_FALSE(Shows(second.name));
+        ASSERT_FALSE(Shows(second));
     }
     EXPECT_FALSE(IsSeen());
 }

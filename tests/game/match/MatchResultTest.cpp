@@ -34,35 +34,39 @@ protected:
         ReplyTo("BattleGetOpponentEmojiList", GetOpponentEmojiResponse{});
         player.IsAdCountLimit = true;
         player.MatchAdAwardMaxCount = 4;
-        HaveInRow(EquipQuality::C);
+        match.matchResult->soloRewardInfo->cardItems = {{int(EquipQuality::C), EItemType::Card, 1}};
     }
 
-    void HaveInRow(EquipQuality best) {
-        match.matchResult->soloRewardInfo->cardItems = {{int(best), EItemType::Card, 1}};
+    WindowBase& BeginToShow() {
+        Open(EWindow::ChooseLevel); // where the player goes from the result
+        return *ui->ShowWindow(EWindow::MatchResult, {Windows::KindOf(EWindow::MatchResult).sample()});
     }
     void Show() {
-        Open(EWindow::ChooseLevel);
-        ui->ShowWindow(EWindow::MatchResult, {Windows::KindOf(EWindow::MatchResult).sample()});
+        BeginToShow();
         Run(3);
     }
-    void Tell(const GetOpponentEmojiResponse& news) {
+    // Each card brings these from now on. The server tells how many were opened today: for nothing, for
+    // videos.
+    void FillCards(int opened = 0, int forVideos = 0) {
+        ReplyTo("BattleOpenCard", OpenCardResponse{RewardItem{.num = 1200}, 3000, 0, opened, forVideos});
+    }
+    void Tell(const GetOpponentEmojiResponse& news) { // as the server does once it is asked next
         ReplyTo("BattleGetOpponentEmojiList", news);
         Run(2.2);
         ReplyTo("BattleGetOpponentEmojiList", GetOpponentEmojiResponse{});
     }
     void OpenCard(const char* card) {
-        Tap(card);
-        Run(3);
+        TapAndWait(card, 3);
         Tap(FindText("Tap to continue")); // the reward
         Run(2);
     }
-    int NumberOf(std::string_view route) { // of the next request
+    int NumberOfNext(std::string_view route) { // which another try of the same request keeps
         for (int frames = 20; frames > 0 && (received.empty() || received.back().route != route); frames--)
             Run(0);
         return lastRequest;
     }
 
-    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+    UserInfoKeeper& player = Player();
     MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
 };
 
@@ -77,9 +81,8 @@ TEST_F(MatchResultTest, OneBlueCardIsFreeAndGoldOnesFollow) {
     TapAndWait("ok");
     EXPECT_EQ(player.UsedNormalCardCount, 0) << "a failed opening costs nothing";
 
-    ReplyTo("BattleOpenCard", OpenCardResponse{RewardItem{.num = 1200}, 3000, 0, 1});
-    Tap("card2/card");
-    Run(0.5);
+    FillCards(1);
+    TapAndWait("card2/card", 0.5);
     EXPECT_TRUE(IsSeen("again")) << "nothing free is left to open";
     Run(2.5);
     Tap(FindText("Tap to continue")); // the reward
@@ -88,30 +91,27 @@ TEST_F(MatchResultTest, OneBlueCardIsFreeAndGoldOnesFollow) {
     EXPECT_EQ(player.UsedNormalCardCount, 1);
     EXPECT_EQ(TextOf("plate"), "Videos left: 4");
 
-    Tap("card1/card");
-    Run(0.5);
+    TapAndWait("card1/card", 0.5);
     EXPECT_EQ(Tip(), "No video is ready. Try again soon.");
     TestVideos::Use();
-    ReplyTo("BattleOpenCard", OpenCardResponse{RewardItem{.num = 1200}, 3000, 0, 1, 1});
+    FillCards(1, 1);
     OpenCard("card1/card");
     EXPECT_EQ(TextOf("plate"), "Videos left: 3");
     const int asked = TimesAsked("BattleOpenCard");
     player.coin = 0;
-    Tap("card4/price");
-    Run(0.5);
+    TapAndWait("card4/price", 0.5);
     EXPECT_EQ(Tip(), "Not enough coins.");
     EXPECT_EQ(TimesAsked("BattleOpenCard"), asked);
 }
 
 TEST_F(MatchResultTest, WithoutVideosGoldCardsArePaidFor) {
     match.matchType = EMatchType::BigWin; // straight to gold
-    ReplyTo("BattleOpenCard", OpenCardResponse{RewardItem{.num = 1200}, 3000, 0});
+    FillCards();
     player.coin = 0;
     Show();
     for (const char* part : {"card1/card/video", "plate"}) EXPECT_FALSE(IsSeen(part)) << part;
     EXPECT_EQ(TextOf("card1/price/price/cost"), "40");
-    Tap("card1/price");
-    Run(0.5);
+    TapAndWait("card1/price", 0.5);
     EXPECT_EQ(Tip(), "Not enough coins.");
     player.coin = 5000;
     TapAndWait("card1/card");
@@ -138,15 +138,13 @@ TEST_F(MatchResultTest, ANewLeagueShowsEverywhereAtOnce) {
         return std::pair(next[-4].uv.x, next[-4].uv.y);
     };
     match.leagueBeforeMatch--;
-    Open(EWindow::ChooseLevel);
-    const auto sample = Windows::KindOf(EWindow::MatchResult).sample();
-    const Object& window = ui->ShowWindow(EWindow::MatchResult, {sample})->Owner();
-    const Object& badge = *window.FindDeep("localPlayer")->FindDeep("elo");
+    const Object& window = BeginToShow().Owner();
+    const Object& badge = NeedDeep(NeedDeep(window, "localPlayer"), "elo");
     std::set<std::pair<float, float>> seen;
     for (int frame = 0; frame < 100; frame++) {
         Run(0.05);
         seen.insert(drawn(badge));
-        EXPECT_EQ(drawn(*window.FindDeep("eloIcon")), drawn(badge)) << frame;
+        EXPECT_EQ(drawn(NeedDeep(window, "eloIcon")), drawn(badge)) << frame;
     }
     EXPECT_EQ(seen.size(), 2);
 }
@@ -223,21 +221,20 @@ TEST_F(MatchResultTest, ALostBetIsShown) {
 TEST_F(MatchResultTest, TheOpponentsRatingChangesToo) {
     Show();
     Run(1);
-    EXPECT_EQ(Find("remotePlayer").FindDeep("rating")->Need<engine::Text>().Shown(), "1492");
+    EXPECT_EQ(TextOf(Find("remotePlayer"), "rating"), "1492");
 }
 
 TEST_F(MatchResultTest, TheWayOnAppearsOnceAndStays) {
     for (bool win : {true, false}) {
         match.matchResult->win = win;
-        Open(EWindow::ChooseLevel);
-        ui->ShowWindow(EWindow::MatchResult, {Windows::KindOf(EWindow::MatchResult).sample()});
+        BeginToShow();
         for (int i = 0; i < 30; i++) {
             Run(0.2);
             EXPECT_EQ(IsSeen("again"), !win) << i;
         }
         Back();
         Run(1);
-        EXPECT_EQ(ui->GetTop()->WindowId() == EWindow::MatchResult, win) << "nobody leaves a card behind";
+        EXPECT_EQ(Shown() == EWindow::MatchResult, win) << "nobody leaves a card behind";
         ui->CloseTop();
         Run(1);
     }
@@ -246,10 +243,9 @@ TEST_F(MatchResultTest, TheWayOnAppearsOnceAndStays) {
 TEST_F(MatchResultTest, NewPlayersAreLedToTheirFirstCard) {
     player.tag = 1; // coins fly to the winner first
     player.guideOpenCard = true;
-    ReplyTo("BattleOpenCard", OpenCardResponse{RewardItem{.num = 1200}, 3000, 0});
+    FillCards();
     ReplyTo("UserFinishTutorial", EErrorCode::None);
-    Open(EWindow::ChooseLevel);
-    ui->ShowWindow(EWindow::MatchResult, {Windows::KindOf(EWindow::MatchResult).sample()});
+    BeginToShow();
     Run(5);
     Object& bubble = FindText(LocalizeKey::Get("guide_open_card"));
     EXPECT_LT(bubble.Position().y, Find("cards").Position().y) << "above them are the coins won";
@@ -261,21 +257,20 @@ TEST_F(MatchResultTest, NewPlayersAreLedToTheirFirstCard) {
     EXPECT_TRUE(IsSeen("hint"));
     EXPECT_EQ(TimesAsked("UserFinishTutorial"), 1);
     EXPECT_FALSE(player.guideOpenCard);
-    Tap("leave");
-    Run(2);
-    EXPECT_NE(ui->GetTop()->WindowId(), EWindow::MatchResult);
+    TapAndWait("leave", 2);
+    EXPECT_NE(Shown(), EWindow::MatchResult);
 }
 
 TEST_F(MatchResultTest, NobodyLeavesAFreeCardBehind) {
     player.FirstFreeOpenCard = true; // of the second row
-    ReplyTo("BattleOpenCard", OpenCardResponse{RewardItem{.num = 1200}, 3000, 0});
+    FillCards();
     Show();
     OpenCard("card2/card");
     EXPECT_EQ(TextOf("hint"), "Pick one for free");
     EXPECT_FALSE(IsSeen("again"));
     Back();
     Run(1);
-    ASSERT_EQ(ui->GetTop()->WindowId(), EWindow::MatchResult);
+    ASSERT_EQ(Shown(), EWindow::MatchResult);
     OpenCard("card3/card");
     EXPECT_TRUE(IsSeen("again"));
 }
@@ -285,27 +280,26 @@ TEST_F(MatchResultTest, NobodyIsLedToACardWithAPrice) {
     player.UsedNormalCardCount = player.MaxFreeAwardCount;
     player.NormalCardColdTime = Countdown(100);
     Show();
-    Tap("leave");
-    Run(2);
-    EXPECT_NE(ui->GetTop()->WindowId(), EWindow::MatchResult);
+    TapAndWait("leave", 2);
+    EXPECT_NE(Shown(), EWindow::MatchResult);
 }
 
 TEST_F(MatchResultTest, ACardWhoseAnswerIsLostIsAskedForAgain) {
     Show();
     ReplyTo("BattleOpenCard", EErrorCode::NetworkError);
     Tap("card2/card");
-    const int first = NumberOf("BattleOpenCard");
+    const int first = NumberOfNext("BattleOpenCard");
     Run(1);
     Tap("ok");
-    EXPECT_EQ(NumberOf("BattleOpenCard"), first) << "at once";
+    EXPECT_EQ(NumberOfNext("BattleOpenCard"), first) << "at once";
     Run(1);
     TapAndWait("no");
     ExpectError("error_popup NetworkError");
-    EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::MatchResult);
+    EXPECT_EQ(Shown(), EWindow::MatchResult);
     EXPECT_TRUE(IsSeen("again"));
-    ReplyTo("BattleOpenCard", OpenCardResponse{RewardItem{.num = 1200}, 3000, 0});
+    FillCards();
     Tap("card3/card");
-    EXPECT_EQ(NumberOf("BattleOpenCard"), first);
+    EXPECT_EQ(NumberOfNext("BattleOpenCard"), first);
     Run(1);
     EXPECT_TRUE(IsSeen("card2/item")) << "the one that may be open already";
 }
@@ -313,7 +307,7 @@ TEST_F(MatchResultTest, ACardWhoseAnswerIsLostIsAskedForAgain) {
 TEST_F(MatchResultTest, SomeAreOfferedCashBeforeTheyGoOn) {
     TestVideos::Use("refused,watched");
     Module<BonusWheelDataKeeper>::Instance()->bonusInfo.reset(); // else the lobby begins with today's gift
-    ReplyTo("BattleOpenCard", OpenCardResponse{RewardItem{.num = 1200}, 3000, 0});
+    FillCards();
     ReplyTo("UserTriggerLuckyReward", TriggerLuckyRewardResponse{1500});
     ReplyTo("UserGetLuckyReward", GetLuckyRewardResponse{1500});
     Show();
@@ -324,12 +318,10 @@ TEST_F(MatchResultTest, SomeAreOfferedCashBeforeTheyGoOn) {
     TapAndWait("watch");
     EXPECT_EQ(TimesAsked("UserGetLuckyReward"), 0);
     Run(10); // until there is another video
-    Tap("watch");
-    Run(2);
+    TapAndWait("watch", 2);
     EXPECT_EQ(player.cash, cash + 1500);
     EXPECT_EQ(Front(), EWindow::LuckyReward) << "until the player has seen it";
-    Tap(FindText("Tap to continue"));
-    Run(3);
+    TapAndWait(FindText("Tap to continue"), 3);
     EXPECT_EQ(Front(), EWindow::MainPage);
 }
 
@@ -363,8 +355,7 @@ TEST_F(MatchResultTest, StaysAsItWasUnderOtherWindows) {
 
 TEST_F(MatchResultTest, TellsWhatWasLostThoughThePlayerWasQuicker) {
     match.matchResult->win = false;
-    Open(EWindow::ChooseLevel);
-    ui->ShowWindow(EWindow::MatchResult, {Windows::KindOf(EWindow::MatchResult).sample()});
+    BeginToShow();
     Run(1);
     EXPECT_FALSE(IsSeen("getEquip"));
     ui->ShowWindow(EWindow::MapChooseWnd);
@@ -375,6 +366,18 @@ TEST_F(MatchResultTest, TellsWhatWasLostThoughThePlayerWasQuicker) {
     EXPECT_TRUE(IsSeen("getEquip"));
 }
 
+TEST_F(MatchResultTest, ShowsWhatTheOpponentSaysOneByOne) {
+    Show();
+    Tell({.emojiIdList = {3, 99, 13}});
+    EXPECT_EQ(Find("remoteEmoji/picture").Need<Image>().SpriteName(), "emoji_3");
+    Run(3);
+    EXPECT_EQ(TextOf("remoteEmoji/phrase"), "Good game!") << "99 says nothing";
+    ReplyTo("BattleSendEmoji", EErrorCode::None);
+    Tap("again"); // hidden before a card is open
+    EXPECT_EQ(Shown(), EWindow::MatchResult);
+}
+
+// After a match against a friend, the result offers another one.
 class RematchTest : public MatchResultTest {
 protected:
     RematchTest() {
@@ -388,16 +391,16 @@ protected:
         ReplyTo("BattleLeaveMatch", MatchLeaveResponse{});
         Show();
     }
+    ~RematchTest() override { QuitProgram(false); }
 };
 
 TEST_F(RematchTest, CanBeDeclined) {
     Tell({.emojiIdList = {3}, .challengeAgain = true});
     Run(4);
     FindText("Another game?"); // again, after the emoji
-    Tap("leave");
-    Run(2);
+    TapAndWait("leave", 2);
     EXPECT_EQ(TimesAsked("BattleLeaveMatch"), 1);
-    EXPECT_NE(ui->GetTop()->WindowId(), EWindow::MatchResult);
+    EXPECT_NE(Shown(), EWindow::MatchResult);
 }
 
 TEST_F(RematchTest, IsDeclinedByClosingTheGame) {
@@ -405,16 +408,15 @@ TEST_F(RematchTest, IsDeclinedByClosingTheGame) {
     Run(1);
     EXPECT_EQ(TimesAsked("BattleLeaveMatch"), 1);
     EXPECT_TRUE(IsProgramQuitting());
-    QuitProgram(false);
 }
 
 TEST_F(RematchTest, TheBackKeyWaitsForNoAnswer) {
     transport.SpoilNext("BattleLeaveMatch", engine::Spoil::Delay, 8);
     TapAndWait("leave");
-    EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::MatchResult);
+    EXPECT_EQ(Shown(), EWindow::MatchResult);
     Back();
     Run(1);
-    EXPECT_NE(ui->GetTop()->WindowId(), EWindow::MatchResult);
+    EXPECT_NE(Shown(), EWindow::MatchResult);
     EXPECT_EQ(TimesAsked("BattleLeaveMatch"), 1);
 }
 
@@ -440,9 +442,8 @@ TEST_F(RematchTest, EndsWithTheOpponentsLeaving) {
     FindText(LocalizeKey::Get("opponent_goes")); // for those who look away
     FindText("Another game?");
     EXPECT_EQ(TimesAsked("BattleGetOpponentEmojiList"), asked);
-    Tap("leave");
-    Run(2);
-    EXPECT_NE(ui->GetTop()->WindowId(), EWindow::MatchResult);
+    TapAndWait("leave", 2);
+    EXPECT_NE(Shown(), EWindow::MatchResult);
 }
 
 TEST_F(RematchTest, OutlastsAnOutage) {
@@ -462,7 +463,7 @@ TEST_F(RematchTest, ThatCannotStartLeadsToTheLobby) {
     Run(17); // the match server is silent
     EXPECT_EQ(TextOf("content"), "No answer came in time. Please try again.");
     EXPECT_EQ(TimesAsked("BattleLeaveMatch"), 1) << "or the other one would go on waiting";
-    EXPECT_NE(ui->GetTop()->WindowId(), EWindow::MatchResult);
+    EXPECT_NE(Shown(), EWindow::MatchResult);
 }
 
 TEST_F(RematchTest, IsNotBegunBesideAnotherMatch) {
@@ -487,24 +488,12 @@ TEST_F(RematchTest, HoldsNobodyWhoWaitsForTheOther) {
     TapAndWait("again");
     Tell({.challengeAgain = true, .matchUuid = "next", .matchConfigId = 1});
     Run(2);
-    Tap("leave");
-    Run(2);
+    TapAndWait("leave", 2);
     EXPECT_EQ(TimesAsked("BattleLeaveMatch"), 1);
     EXPECT_THAT(LastSent("BattleLeaveMatch"), testing::HasSubstr("next"));
-    EXPECT_NE(ui->GetTop()->WindowId(), EWindow::MatchResult);
+    EXPECT_NE(Shown(), EWindow::MatchResult);
     Run(17);
-    EXPECT_NE(ui->GetTop()->WindowId(), EWindow::CommonPopup) << "nothing is expected any more";
-}
-
-TEST_F(MatchResultTest, ShowsWhatTheOpponentSaysOneByOne) {
-    Show();
-    Tell({.emojiIdList = {3, 99, 13}});
-    EXPECT_EQ(Find("remoteEmoji/picture").Need<Image>().SpriteName(), "emoji_3");
-    Run(3);
-    EXPECT_EQ(TextOf("remoteEmoji/phrase"), "Good game!") << "99 says nothing";
-    ReplyTo("BattleSendEmoji", EErrorCode::None);
-    Tap("again"); // hidden before a card is open
-    EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::MatchResult);
+    EXPECT_FALSE(IsOpen(EWindow::CommonPopup)) << "nothing is expected any more";
 }
 
 }

@@ -22,9 +22,9 @@ namespace game {
 
 namespace {
 
-void PrepareLadderMatch() {
+void PrepareMatch(EMatchType type = EMatchType::Solo, std::int64_t bet = 0) {
     Module<MatchInfoKeeper>::Instance()->InitializeMatch(
-        EMatchType::Solo, {}, 0, Module<EquipDataKeeper>::Instance()->useEquipBallList);
+        type, {}, bet, Module<EquipDataKeeper>::Instance()->useEquipBallList);
 }
 
 class MatchSearchTest : public GameWindowTest {
@@ -32,11 +32,19 @@ protected:
     MatchSearchTest() {
         onFrame = [this](SocketId socket, std::string_view text) { server.Receive(transport, socket, text); };
         server.Answer(EMessageType::MatchSearch, EErrorCode::MatchSearching);
-        PrepareLadderMatch();
+        PrepareMatch();
         Open(EWindow::ChooseLevel);
         Open(EWindow::MatchSearch);
     }
-    bool IsSearching() const { return ui->GetTop()->WindowId() == EWindow::MatchSearch; }
+    bool IsSearching() { return Shown() == EWindow::MatchSearch; }
+    void AnswerCancel(bool isInTime) {
+        server.Answer(EMessageType::MatchSearchCancel, EErrorCode::None,
+                      MatchSearchCancelResponseData{isInTime});
+    }
+    void ExpectKeiko() { // who is found, within five seconds
+        for (int i = 0; i < 50 && TextOf("opponent/name") != "Keiko"; i++) Run(0.1f);
+        EXPECT_EQ(TextOf("opponent/name"), "Keiko");
+    }
     static bool IsConnected() { return Module<GameRequestManager>::Instance()->connectionAlive(); }
 
     MatchServerFrames server;
@@ -78,8 +86,7 @@ TEST_F(MatchSearchTest, OutlastsAShortOutage) {
     EXPECT_EQ(ui->currentPopupWindowCount(), 0);
     transport.isDown = false;
     server.Answer(EMessageType::MatchSearch, EErrorCode::None, FoundOpponent());
-    for (int i = 0; i < 50 && TextOf("opponent/name") != "Keiko"; i++) Run(0.1f);
-    EXPECT_EQ(TextOf("opponent/name"), "Keiko");
+    ExpectKeiko();
     ui->CloseTop();
 }
 
@@ -88,7 +95,8 @@ TEST_F(MatchSearchTest, EndsWhenEachConnectionBreaksWithoutAnAnswer) {
     onFrame = [&](SocketId socket, std::string_view) { last = socket; };
     for (int second = 0; second < 30 && IsSearching(); second += 3) {
         Run(3);
-        if (last) transport.Close(*std::exchange(last, {}));
+        if (last) transport.Close(*last);
+        last.reset();
     }
     FindText(LocalizeKey::Get("connection_failed"));
     TapAndWait("ok");
@@ -105,13 +113,13 @@ TEST_F(MatchSearchTest, ShowsTheRatingOfASeasonThatHasBegunOverTheLastResult) {
     Open(EWindow::MatchSearch);
     Run(1);
     server.Answer(EMessageType::MatchSearch, EErrorCode::None, found);
-    for (int i = 0; i < 50 && TextOf("opponent/name") != "Keiko"; i++) Run(0.1f);
-    EXPECT_EQ(ui->GetTop()->Owner().FindDeep("self")->FindDeep("rating")->Need<Text>().Shown(), "1944");
+    ExpectKeiko();
+    EXPECT_EQ(TextOf(NeedDeep(ui->GetTop()->Owner(), "self"), "rating"), "1944");
     ui->CloseTop();
 }
 
 TEST_F(MatchSearchTest, GoesOnWhenItIsTooLateToCancel) {
-    server.Answer(EMessageType::MatchSearchCancel, EErrorCode::None, MatchSearchCancelResponseData{});
+    AnswerCancel(false);
     TapAndWait("close");
     EXPECT_TRUE(IsSearching());
     server.Answer(EMessageType::MatchSearch, EErrorCode::None, FoundOpponent());
@@ -125,7 +133,7 @@ TEST_F(MatchSearchTest, GoesOnWhenItIsTooLateToCancel) {
 }
 
 TEST_F(MatchSearchTest, APressThatBeganInTimeCounts) {
-    server.Answer(EMessageType::MatchSearchCancel, EErrorCode::None, MatchSearchCancelResponseData{true});
+    AnswerCancel(true);
     const Vec2 place = Canvas::Main().ToScreen(Find("close").Position());
     Run(1);
     Input::Press(0, place);
@@ -141,33 +149,32 @@ TEST_F(MatchSearchTest, APressThatBeganInTimeCounts) {
 TEST_F(MatchSearchTest, OnlyTheLeaguesFeesFillAPot) {
     ui->CloseTop();
     Run(1);
-    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
-    player.tag = 1;
-    int frames = 0; // until the pot is there
+    Player().tag = 1;
+    int tenths = 0; // of a second, until the pot is there
     for (EMatchType type : {EMatchType::Solo, EMatchType::BigWin}) {
         server.Answer(EMessageType::MatchSearch, EErrorCode::MatchSearching);
-        Module<MatchInfoKeeper>::Instance()->InitializeMatch(
-            type, {}, 2000, Module<EquipDataKeeper>::Instance()->useEquipBallList);
+        PrepareMatch(type, 2000);
         Open(EWindow::MatchSearch);
         MatchSearchResponseData found = FoundOpponent();
         found.betCoin = 2000;
         found.currentCoin = 700 + int(type);
         EXPECT_EQ(GameFramework::PriceOfLeaving(), "");
         server.Answer(EMessageType::MatchSearch, EErrorCode::None, found);
-        if (type == EMatchType::Solo)
-            while (!IsSeen("pot") && frames < 50) Run(0.1f), frames++;
-        else
-            for (int i = 0; i < frames; i++) Run(0.1f);
+        if (type == EMatchType::Solo) {
+            for (; tenths < 50 && !IsSeen("pot"); tenths++) Run(0.1f);
+        } else {
+            for (int i = 0; i < tenths; i++) Run(0.1f);
+        }
         EXPECT_EQ(IsSeen("pot"), type == EMatchType::Solo);
         EXPECT_NE(GameFramework::PriceOfLeaving(), "") << "the match has begun";
-        EXPECT_EQ(player.coin, found.currentCoin);
+        EXPECT_EQ(Player().coin, found.currentCoin);
         ui->CloseTop();
         Run(1);
     }
 }
 
 TEST_F(MatchSearchTest, CancelsWhateverTheConnectionDoes) {
-    server.Answer(EMessageType::MatchSearchCancel, EErrorCode::None, MatchSearchCancelResponseData{true});
+    AnswerCancel(true);
     TapAndWait("close");
     EXPECT_FALSE(IsSearching());
     EXPECT_FALSE(IsConnected());
@@ -184,14 +191,13 @@ TEST_F(MatchSearchTest, CancelsWhateverTheConnectionDoes) {
     transport.latency = 0; // the server doesn't say that it has heard
     Open(EWindow::MatchSearch);
     server.FallSilent();
-    Tap("close");
-    Run(16);
+    TapAndWait("close", 16);
     EXPECT_FALSE(IsSearching());
     EXPECT_FALSE(IsConnected());
 }
 
 TEST_F(MatchSearchTest, TheTapsThatBeganItDontCancelIt) {
-    server.Answer(EMessageType::MatchSearchCancel, EErrorCode::None, MatchSearchCancelResponseData{true});
+    AnswerCancel(true);
     const Vec2 place = Canvas::Main().ToScreen(Find("close").Position());
     const auto tap = [&] {
         Input::Press(0, place);
@@ -212,7 +218,7 @@ TEST_F(MatchSearchTest, TheTapsThatBeganItDontCancelIt) {
 }
 
 TEST_F(MatchSearchTest, TrustsNoConnectionThatWasThereBefore) {
-    server.Answer(EMessageType::MatchSearchCancel, EErrorCode::None, MatchSearchCancelResponseData{true});
+    AnswerCancel(true);
     TapAndWait("close");
     Module<GameRequestManager>::Instance()->EstablishConnection(); // as the club's page does
     Run(1);
@@ -232,8 +238,7 @@ TEST_F(MatchSearchTest, TrustsNoConnectionThatWasThereBefore) {
 TEST_F(MatchSearchTest, TellsOnceWhatIsWrong) {
     server.Answer(EMessageType::MatchSearch, EErrorCode::ItemLocked);
     Run(12);
-    Tap("ok");
-    Run(0.5);
+    TapAndWait("ok", 0.5);
     EXPECT_TRUE(IsSearching());
     EXPECT_EQ(ui->currentPopupWindowCount(), 0);
     server.Answer(EMessageType::MatchSearch, EErrorCode::ServerInnerError);
@@ -249,36 +254,41 @@ TEST_F(MatchSearchTest, OffersCoinsToWhoeverCannotPay) {
     FindText("Not enough coins.");
 }
 
+// The whole game, which has signed in, and then meets a match server that answers as the test says.
 class MatchStartTest : public PlayTest {
 protected:
+    MatchStartTest() {
+        servers.reset(); // before another transport takes their place
+        transport.emplace(DirectServer{
+            .opened = [](auto, auto&) {},
+            .received = [this](auto socket, auto text) { server.Receive(*transport, socket, text); }});
+    }
     void Search() {
         server.Answer(EMessageType::MatchSearch, EErrorCode::None, FoundOpponent());
-        PrepareLadderMatch();
+        PrepareMatch();
         UIManager::Instance().ShowWindow(EWindow::MatchSearch);
     }
-    MatchServerFrames server = (servers.reset(), MatchServerFrames());
-    DirectTransport transport{
-        {.opened = [](auto, auto&) {},
-         .received = [this](auto socket, auto text) { server.Receive(transport, socket, text); }}};
+    MatchServerFrames server;
+    std::optional<DirectTransport> transport;
 };
 
 TEST_F(MatchStartTest, WhoClosesTheGameBeforeTheLaneIsThereTellsTheOther) {
     server.Answer(EMessageType::LeaveMatch, EErrorCode::None);
-    const auto isFound = [] { return GameFramework::PriceOfLeaving() != ""; };
-    const auto hasBegun = [] { return NewMatchPlay::Current() != nullptr; };
-    for (const std::function<bool()>& moment :
-         {std::function<bool()>(isFound), std::function<bool()>(hasBegun)}) {
+    const std::function<bool()> moments[] = {
+        [] { return GameFramework::PriceOfLeaving() != ""; }, // somebody is found
+        [] { return NewMatchPlay::Current() != nullptr; }};
+    for (const auto& moment : moments) {
         const int left = server.Heard(EMessageType::LeaveMatch);
         Search();
         Until(moment);
         EXPECT_FALSE(GameFramework::MayQuit());
         ASSERT_TRUE(Question());
-        Question()->Owner().FindDeep("ok")->Need<Button>().Click();
+        PartOf(Question()->Owner(), "ok").Need<Button>().Click();
         Until(&IsProgramQuitting);
         EXPECT_EQ(server.Heard(EMessageType::LeaveMatch), left + 1);
         UIManager::Instance().BackToMainPage();
-        Frames(150); // as long as it would wait for an answer
-        QuitProgram(false);
+        Frames(150);        // as long as it would wait for an answer
+        QuitProgram(false); // for the next moment
     }
 }
 
@@ -287,8 +297,7 @@ TEST_F(MatchStartTest, TheQuestionAboutLeavingStaysUntilItIsAnswered) {
     Until([] { return NewMatchPlay::Current() != nullptr; });
     EXPECT_FALSE(GameFramework::MayQuit());
     Until([] { return Shown() == EWindow::Battle; });
-    ASSERT_TRUE(Question());
-    Press(*Question()->Owner().FindDeep("no"));
+    AnswerWith("no");
     Frames(60);
     EXPECT_FALSE(Question());
 }

@@ -29,14 +29,18 @@ public:
         transport.SendTo(socket,
                          engine::WriteJson(ResponseWrapper{frame.action, status, data, frame.requestId}));
     }
-    int Heard(EMessageType type) const { // how many times
+    int Heard(EMessageType type) const { // how often the game has sent this
         const auto found = heard.find(GetString(type));
         return found == heard.end() ? 0 : found->second;
     }
 
 private:
-    std::map<std::string, std::pair<EErrorCode, std::string>> answers; // status and data, by action
-    std::map<std::string, int> heard;                                  // frames, by action
+    struct Reply {
+        EErrorCode status;
+        std::string data; // encoded
+    };
+    std::map<std::string, Reply> answers; // by action
+    std::map<std::string, int> heard;     // how many frames, by action
 };
 
 // Somebody to play against, with the player's own equipment.
