@@ -5,6 +5,7 @@
 #include "engine/canvas/Text.h"
 #include "game/api/ActivityRoutes.h"
 #include "game/api/ShopRoutes.h"
+#include "game/core/util/Need.h"
 #include "game/data/Sync.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/ShopDataKeeper.h"
@@ -27,28 +28,34 @@ constexpr double kWeek = 7 * 24 * 3600;
 
 class LostAnswersTest : public PlayTest {
 protected:
-    using Wallet = std::pair<std::int64_t, std::int64_t>;
-
-    template <class F> auto OnServer(F look) {
-        server::Visit visit(servers->Now().store, {ParseNumber<server::PlayerId>(Player().userId).value()});
-        return look(visit);
+    // ---- what the server keeps of the player
+    server::Visit Look() { return {servers->Now().store, {Me()}}; }
+    server::Wallet Kept() { return Look().Mine<server::Wallet>(); }
+    std::int64_t TimesDone(server::Deed deed) {
+        server::Visit visit = Look();
+        return server::CountOf(visit, visit.me, deed);
     }
-    Wallet Kept() {
-        return OnServer([](server::Visit& visit) {
-            return Wallet(visit.Mine<server::Wallet>().coin, visit.Mine<server::Wallet>().cash);
-        });
+    void ExpectToldMoney() { // that the game shows what the server keeps
+        EXPECT_EQ(Player().coin, Kept().coin);
+        EXPECT_EQ(Player().cash, Kept().cash);
     }
     void GiveMoney() {
-        OnServer([](server::Visit& visit) {
-            visit.Mine<server::Wallet>() = {.coin = 50'000, .cash = 1'000};
-            visit.Save();
-            return 0;
-        });
+        OnServer(
+            [](server::Visit& visit) { visit.Mine<server::Wallet>() = {.coin = 50'000, .cash = 1'000}; });
         Sync::Ask();
         Until([] { return Player().cash == 1'000; });
     }
-    // A board of chests.
-    void MeetTreasure() {
+
+    static WindowBase& OpenPopup(EWindow id, ShowOption option = {}) {
+        WindowBase* popup = UIManager::Instance().ShowPopupWindow(id, std::move(option));
+        if (!popup) throw Fault(Concat("there is no popup ", NameOf(id)));
+        Until([&] { return popup->IsInteractable(); });
+        return *popup;
+    }
+    static void PressIn(const WindowBase& window, const char* part) {
+        Press(NeedInside<Button>(PartOf(window.Owner(), part), true).Owner());
+    }
+    void MeetTreasure() { // a board of chests, which is there in some weeks
         do {
             servers->ahead += kWeek;
             GameFramework::ReloadGame();
@@ -62,8 +69,7 @@ protected:
     void AnswerFor(double seconds, const char* answer = "ok") {
         for (int frame = 0; frame < int(seconds * 50); frame++) {
             Frames(1);
-            if (WindowBase* question = Question(); question && question->IsInteractable())
-                Press(*question->Owner().FindDeep(answer));
+            if (Question() && Question()->IsInteractable()) AnswerWith(answer);
         }
     }
 };
@@ -72,37 +78,33 @@ protected:
 
 TEST_F(LostAnswersTest, CostAndCountOnce) {
     MeetTreasure();
-    UIManager& ui = UIManager::Instance();
-    const auto spins = [&] {
-        return OnServer([](server::Visit& v) { return server::CountOf(v, v.me, server::Deed::WheelSpin); });
-    };
     for (Spoil how : {Spoil::Cut, Spoil::Garble, Spoil::Delay, Spoil::Double, Spoil::Lose}) {
         SCOPED_TRACE(int(how));
         GiveMoney();
         CloseWhatCovers();
-        ui.ShowWindow(EWindow::Wheel, ShowOption::Data(WheelWindowData{EWheelType::SuperWheel}));
+        UIManager::Instance().ShowWindow(EWindow::Wheel,
+                                         ShowOption::Data(WheelWindowData{EWheelType::SuperWheel}));
         UntilShown(EWindow::Wheel);
-        const auto before = spins();
+        const auto before = TimesDone(server::Deed::WheelSpin);
         servers->transport.SpoilNext("SpinReceive", how, 12);
-        Press(*Find("super").FindDeep("spin"));
+        Press(PartOf(Find("super"), "spin"));
         AnswerFor(50);
-        EXPECT_EQ(spins(), before + 1);
-        EXPECT_EQ(Wallet(Player().coin, Player().cash), Kept());
+        EXPECT_EQ(TimesDone(server::Deed::WheelSpin), before + 1);
+        ExpectToldMoney();
 
         // Only a board with an opened chest can be changed for a new one.
         NetworkManager::LuckTreasureRewardRequest(EActivityType::LuckyTreasure, 0, 0, {});
         Until([] { return !Treasures().luckyData->items.empty(); });
         GiveMoney();
-        ui.BackToMainPage();
+        UIManager::Instance().BackToMainPage();
         CloseWhatCovers();
-        WindowBase* treasure = ui.ShowPopupWindow(EWindow::ActivityWnd);
-        Until([&] { return treasure->IsInteractable(); });
+        const WindowBase& treasure = OpenPopup(EWindow::ActivityWnd);
         const int price = Treasures().luckyData->refreshCost;
         servers->transport.SpoilNext("ActivityRefresh", how, 12);
-        Press(treasure->Owner().FindDeep("refresh")->GetInChildren<Button>(true)->Owner());
+        PressIn(treasure, "refresh");
         AnswerFor(45);
-        EXPECT_EQ(Kept().second, 1'000 - price);
-        EXPECT_EQ(Wallet(Player().coin, Player().cash), Kept());
+        EXPECT_EQ(Kept().cash, 1'000 - price);
+        ExpectToldMoney();
     }
 }
 
@@ -111,39 +113,34 @@ TEST_F(LostAnswersTest, AreReadAnewOnceTheLineIsBack) {
     MeetTreasure();
     GiveMoney();
     CloseWhatCovers();
-    WindowBase* treasure = UIManager::Instance().ShowPopupWindow(EWindow::ActivityWnd);
-    Until([&] { return treasure->IsInteractable(); });
+    const WindowBase& treasure = OpenPopup(EWindow::ActivityWnd);
     servers->transport.SpoilNext("ActivityRewrad", Spoil::Cut);
-    engine::Object& chest = *treasure->Owner().FindDeep("cells")->Children()[0];
+    engine::Object& chest = ChildOf(PartOf(treasure.Owner(), "cells"), 0);
     Press(chest);
-    Until([&] { return Kept().second < 1'000; });
+    Until([&] { return Kept().cash < 1'000; });
     servers->transport.isDown = true;
-    Until([] { return Question() && Question()->IsInteractable(); });
+    UntilAsked();
     GoBack();
     Frames(30 * 50);
     servers->transport.isDown = false;
-    const auto isOpen = [&] { return chest.FindDeep("claimed")->IsActive(); };
+    const auto isOpen = [&] { return PartOf(chest, "claimed").IsActive(); };
     EXPECT_FALSE(isOpen());
     Until(isOpen);
-    EXPECT_EQ(Wallet(Player().coin, Player().cash), Kept());
+    ExpectToldMoney();
 }
 
 TEST_F(LostAnswersTest, LoseNothingOnceThePlayerSignsInAnew) {
-    const auto chests = [&] {
-        return OnServer([](server::Visit& v) { return server::CountOf(v, v.me, server::Deed::Chest); });
-    };
     for (Spoil how : {Spoil::Cut, Spoil::Lose}) {
         for (const char* answer : {"ok", "no"}) {
             SCOPED_TRACE(answer);
             GiveMoney();
-            WindowBase* sale = UIManager::Instance().ShowPopupWindow(EWindow::GainEquipBox);
-            Until([&] { return sale->IsInteractable(); });
-            const auto before = chests();
+            const WindowBase& sale = OpenPopup(EWindow::GainEquipBox);
+            const auto before = TimesDone(server::Deed::Chest);
             servers->transport.SpoilNext("ShopUnlockBox", how);
-            Press(sale->Owner().FindDeep("one")->GetInChildren<Button>(true)->Owner());
+            PressIn(sale, "one");
             AnswerFor(45, answer);
-            EXPECT_EQ(chests(), before + 1);
-            EXPECT_EQ(Wallet(Player().coin, Player().cash), Kept());
+            EXPECT_EQ(TimesDone(server::Deed::Chest), before + 1);
+            ExpectToldMoney();
             UIManager::Instance().CloseAllPopupWindow();
             UntilShown(EWindow::MainPage);
         }
@@ -152,21 +149,17 @@ TEST_F(LostAnswersTest, LoseNothingOnceThePlayerSignsInAnew) {
 
 // Untouched: the game asks again by itself.
 TEST_F(LostAnswersTest, CostOnceHoweverLongTheLineIsAway) {
-    const auto chests = [&] {
-        return OnServer([](server::Visit& v) { return server::CountOf(v, v.me, server::Deed::Chest); });
-    };
     GiveMoney();
     CloseWhatCovers();
-    const WindowBase* sale = UIManager::Instance().ShowPopupWindow(EWindow::GainEquipBox);
-    Until([&] { return sale->IsInteractable(); });
-    const auto before = chests();
+    const WindowBase& sale = OpenPopup(EWindow::GainEquipBox);
+    const auto before = TimesDone(server::Deed::Chest);
     servers->transport.SpoilNext("ShopUnlockBox", Spoil::Cut);
-    Press(sale->Owner().FindDeep("one")->GetInChildren<Button>(true)->Owner());
-    Until([&] { return chests() > before; });
+    PressIn(sale, "one");
+    Until([&] { return TimesDone(server::Deed::Chest) > before; });
     BeWithoutLine(20);
-    Until([] { return UIManager::Instance().GetPopupWindow(EWindow::OpenBox); });
-    EXPECT_EQ(chests(), before + 1);
-    EXPECT_EQ(Wallet(Player().coin, Player().cash), Kept());
+    Until([] { return IsOpen(EWindow::OpenBox); });
+    EXPECT_EQ(TimesDone(server::Deed::Chest), before + 1);
+    ExpectToldMoney();
 }
 
 TEST_F(LostAnswersTest, BringASeasonsRewardOnce) {
@@ -175,26 +168,27 @@ TEST_F(LostAnswersTest, BringASeasonsRewardOnce) {
         OnServer([](server::Visit& visit) {
             visit.Mine<server::Profile>().eloScore += 50;
             server::NoteRating(visit, visit.me);
-            visit.Save();
-            return 0;
         });
-        const std::int64_t coins = Kept().first;
+        const std::int64_t coins = Kept().coin;
         servers->transport.SpoilNext(route, Spoil::Cut);
         Clock::Advance(float(Player().seasonUpdateRemain.Left()));
-        Until([] { return bool(Player().seasonRewardInfo); });
+        Until([] { return Player().seasonRewardInfo.has_value(); });
         UIManager::Instance().ShowWindow(EWindow::ChooseLevel); // it waits for the player to come back
         Frames(50);
         UIManager::Instance().BackToMainPage();
-        Until([] { return UIManager::Instance().GetPopupWindow(EWindow::SeasonReward); });
-        const Wallet kept = Kept();
-        EXPECT_GT(kept.first, coins);
-        EXPECT_EQ(Wallet(Player().coin, Player().cash), kept);
+        Until([] { return IsOpen(EWindow::SeasonReward); });
+        const server::Wallet kept = Kept();
+        EXPECT_GT(kept.coin, coins);
+        ExpectToldMoney();
         UIManager::Instance().CloseAllPopupWindow();
-        Until([] { return UIManager::Instance().GetPopupWindow(EWindow::OpenBox); });
-        UIManager::Instance().GetPopupWindow(EWindow::OpenBox)->Close();
+        Until([] { return IsOpen(EWindow::OpenBox); });
+        WindowBase* chest = UIManager::Instance().GetPopupWindow(EWindow::OpenBox);
+        ASSERT_TRUE(chest);
+        chest->Close();
         Frames(2000);
-        EXPECT_FALSE(UIManager::Instance().GetPopupWindow(EWindow::SeasonReward));
-        EXPECT_EQ(Kept(), kept);
+        EXPECT_FALSE(IsOpen(EWindow::SeasonReward));
+        EXPECT_EQ(Kept().coin, kept.coin);
+        EXPECT_EQ(Kept().cash, kept.cash);
         UIManager::Instance().CloseAllPopupWindow(); // the gift of the day
     }
 }
@@ -205,23 +199,23 @@ TEST_F(LostAnswersTest, CountWhatWasBoughtFromWhatThePlayerHad) {
     CloseWhatCovers();
     OnServer([](server::Visit& visit) {
         visit.Mine<server::Profile>().signInDays = 2; // newcomers have no offers
-        visit.Save();
-        return 0;
     });
     NetworkManager::GetShopInfo({});
     const auto& offers = Module<ShopDataKeeper>::Instance()->shopPackageList;
     Until([&] { return !offers.empty(); });
+    const auto coinShower = std::ranges::find(offers, kCoinShower, &ShopPackage::id);
+    ASSERT_NE(coinShower, offers.end());
     const WindowBase* offer = UIManager::Instance().ShowPopupWindow(
-        EWindow::PackagePopup,
-        ShowOption::Data(PackagePopupWindowData{*std::ranges::find(offers, kCoinShower, &ShopPackage::id)}));
+        EWindow::PackagePopup, ShowOption::Data(PackagePopupWindowData{*coinShower}));
+    ASSERT_TRUE(offer);
     servers->transport.isDown = true;
-    Press(*offer->Owner().FindDeep("buy"));
+    Press(PartOf(offer->Owner(), "buy"));
     Frames(35 * 50);
     servers->transport.isDown = false;
-    const RewardPanel& panel = *UIManager::Instance().Owner().GetInChildren<RewardPanel>(true);
-    const Object& purse = *panel.Owner().Find("purse");
+    const RewardPanel& panel = NeedInside<RewardPanel>(UIManager::Instance().Owner(), true);
+    const Object& purse = NeedChild(panel.Owner(), "purse");
     Until([&] { return purse.IsActive(); });
-    const auto shown = [&] { return purse.Find("number")->Need<Text>().Shown(); };
+    const auto shown = [&] { return NeedChild(purse, "number").Need<Text>().Shown(); };
     EXPECT_THAT(shown(), testing::StartsWith("50,"));
     Frames(75);
     EXPECT_EQ(shown(), "80,000");
@@ -235,8 +229,6 @@ TEST_F(LostAnswersTest, LeavePricesTrue) {
         std::erase(visit.Mine<server::Profile>().tutorials, int(ETutorialType::EquipLevelup));
         server::Give(visit, EItemType::Equip, kPebble, 1);
         std::ranges::find(server::MyEquipment(visit).owned, kPebble, &EquipItem::id)->exp = kReady;
-        visit.Save();
-        return 0;
     });
     Sync::Ask();
     const EquipDataKeeper& balls = *Module<EquipDataKeeper>::Instance();
@@ -245,8 +237,9 @@ TEST_F(LostAnswersTest, LeavePricesTrue) {
     Player().guideEquip = true; // as a sign-in would tell
     const WindowBase* window = UIManager::Instance().ShowPopupWindow(
         EWindow::EquipLevelup, ShowOption::Data(*balls.GetBall(kPebble)));
-    Press(*window->Owner().FindDeep("fuse"));
-    const engine::Object& change = *window->Owner().FindDeep("reset");
+    ASSERT_TRUE(window);
+    Press(PartOf(window->Owner(), "fuse"));
+    const engine::Object& change = PartOf(window->Owner(), "reset");
     const auto hasPrice = [&] {
         const int price = Module<GameDataHub>::Instance()->GlobalConfig()->resetAttrCost;
         return std::ranges::any_of(change.AllInChildren<Text>(false),
@@ -254,8 +247,8 @@ TEST_F(LostAnswersTest, LeavePricesTrue) {
     };
     EXPECT_FALSE(hasPrice());
     servers->transport.SpoilNext("EquipmentResetAttr", Spoil::Garble);
-    Press(change.GetInChildren<Button>(true)->Owner());
-    Until([] { return Question() && Question()->IsInteractable(); });
+    PressIn(*window, "reset");
+    UntilAsked();
     GoBack();
     Until(hasPrice);
 }

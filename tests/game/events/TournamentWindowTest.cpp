@@ -16,18 +16,25 @@ namespace {
 
 class TournamentWindowTest : public GameWindowTest {
 protected:
-    void OpenCup(const TournamentInfo& run) {
+    static void Hear(const TournamentInfo& run) { // from the server
         Module<TournamentDataKeeper>::Instance()->SetTournamentInfo(run);
+    }
+    void OpenCup(const TournamentInfo& run) {
+        Hear(run);
         ReplyTo("MatchGetTournamentInfo", run);
         Open(EWindow::Tournament);
         Run(0.5);
     }
+    void LetEnter(int coinsLeft) {
+        ReplyTo("MatchEnterTournament",
+                TournamentEnterResponse{coinsLeft, 0, TournamentInfo{.id = 1, .stage = EStage::NotStart}});
+    }
     // What each match of the cup shows, the first one first: won, lost, next or later.
     std::string Stages() {
         const auto signOf = [](const Object& row) {
-            if (row.FindDeep("lost")->IsActiveSelf()) return "L";
-            if (row.FindDeep("next")->IsActiveSelf()) return "N";
-            return row.FindDeep("money")->FindDeep("owned")->IsActiveSelf() ? "W" : ".";
+            if (NeedDeep(row, "lost").IsActiveSelf()) return "L";
+            if (NeedDeep(row, "next").IsActiveSelf()) return "N";
+            return NeedDeep(NeedDeep(row, "money"), "owned").IsActiveSelf() ? "W" : ".";
         };
         std::string stages;
         for (const auto& row : Find("stages").Children()) stages = signOf(*row) + stages; // the last on top
@@ -70,22 +77,20 @@ TEST_F(TournamentWindowTest, WithoutAStoreCashBuysWhatItWouldSell) {
     OpenCup({.id = kForMoney, .freeEnterRemainTime = 7200});
     EXPECT_EQ(Button(), "120");
     Player().cash = 119;
-    Tap("pay");
-    Run(0.5);
+    TapAndWait("pay", 0.5);
     EXPECT_EQ(ui->currentPopupWindowCount(), 1) << "which says what is missing";
 }
 
 TEST_F(TournamentWindowTest, NobodyPaysForAFreeRun) {
-    const TournamentInfo free{.id = 1, .enterFree = true};
     OpenCup({.id = 1, .freeEnterRemainTime = 5});
     EXPECT_EQ(Button(), "2,000");
-    ReplyTo("MatchGetTournamentInfo", free);
+    ReplyTo("MatchGetTournamentInfo", TournamentInfo{.id = 1, .enterFree = true});
     Run(6);
     EXPECT_EQ(Button(), "Enter free") << "midnight passes";
     Back();
     Run(0.5);
 
-    Module<TournamentDataKeeper>::Instance()->SetTournamentInfo({.id = 1, .freeEnterRemainTime = 1});
+    Hear({.id = 1, .freeEnterRemainTime = 1});
     Run(2);
     Open(EWindow::Tournament);
     Run(0.5);
@@ -107,23 +112,20 @@ TEST_F(TournamentWindowTest, ComesBackOnTheNextDay) {
     OpenCup({.id = 1, .freeEnterRemainTime = 5, .isDayOver = true});
     EXPECT_EQ(Button(), "Back tomorrow");
     received.clear();
-    Tap("start");
-    Run(0.5);
+    TapAndWait("start", 0.5);
     EXPECT_TRUE(received.empty());
     ReplyTo("MatchGetTournamentInfo", TournamentInfo{.id = 1, .enterFree = true});
     Run(6);
     EXPECT_EQ(Button(), "Enter free");
-    ReplyTo("MatchEnterTournament",
-            TournamentEnterResponse{0, 0, TournamentInfo{.id = 1, .stage = EStage::NotStart}});
-    Tap("start");
-    Run(0.5);
+    LetEnter(0);
+    TapAndWait("start", 0.5);
     EXPECT_EQ(Front(), EWindow::MatchSearch);
 }
 
 TEST_F(TournamentWindowTest, NobodyPaysAgainForARunThatCameLate) {
     OpenCup({.id = 1, .freeEnterRemainTime = 60});
     EXPECT_EQ(Button(), "2,000");
-    Module<TournamentDataKeeper>::Instance()->SetTournamentInfo({.id = 1, .stage = EStage::NotStart});
+    Hear({.id = 1, .stage = EStage::NotStart});
     Run(0.1);
     EXPECT_EQ(Button(), "Start");
     EXPECT_FALSE(IsSeen("pay"));
@@ -142,7 +144,7 @@ TEST_F(TournamentWindowTest, NobodyGoesOnWithARunThatIsOver) {
 
 TEST_F(TournamentWindowTest, MovesOnAfterAMatch) {
     const TournamentInfo run{.id = 1, .stage = EStage::Second, .win = true};
-    Module<TournamentDataKeeper>::Instance()->SetTournamentInfo(run);
+    Hear(run);
     ReplyTo("MatchGetTournamentInfo", run);
     Open(EWindow::Tournament, ShowOption::Data(TournamentWindowData{true}));
     EXPECT_LT(Progress(), 0.5f);
@@ -157,16 +159,13 @@ TEST_F(TournamentWindowTest, AsksForTheFeeBeforeTheServer) {
     Player().UpdateCurrencies(100, 0);
     OpenCup({.id = 1});
     received.clear();
-    Tap("pay");
-    Run(0.5);
+    TapAndWait("pay", 0.5);
     EXPECT_EQ(TimesAsked("MatchEnterTournament"), 0);
     Back();
     Run(0.5);
     Player().UpdateCurrencies(2500, 0);
-    ReplyTo("MatchEnterTournament",
-            TournamentEnterResponse{500, 0, TournamentInfo{.id = 1, .stage = EStage::NotStart}});
-    Tap("pay");
-    Run(0.5);
+    LetEnter(500);
+    TapAndWait("pay", 0.5);
     EXPECT_EQ(Player().coin, 500);
     EXPECT_EQ(Front(), EWindow::MatchSearch);
 }
@@ -178,16 +177,13 @@ TEST_F(TournamentWindowTest, AVideoSavesALostRun) {
     const TournamentInfo saved{.id = 1, .uuid = "run", .stage = EStage::First, .win = true};
     ReplyTo("MatchResetLastTournament", RestoreTournamentProgressResponse{saved});
     ReplyTo("MatchGetTournamentInfo", saved);
-    Module<TournamentDataKeeper>::Instance()->SetTournamentInfo(
-        {.id = 1, .uuid = "run", .stage = EStage::Second, .canWatchAd = true});
-    const ShowOption result{Windows::KindOf(EWindow::MatchResult).sample()};
+    Hear({.id = 1, .uuid = "run", .stage = EStage::Second, .canWatchAd = true});
     MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
     match.matchType = EMatchType::Tournament;
     match.matchResult = MatchResultResponse{};
-    Open(EWindow::MatchResult, result);
+    Open(EWindow::MatchResult, {Windows::KindOf(EWindow::MatchResult).sample()});
     Run(3);
-    Tap("tourVideo");
-    Run(3);
+    TapAndWait("tourVideo", 3);
     EXPECT_EQ(Front(), EWindow::Tournament);
     EXPECT_EQ(Stages(), "WN..");
     EXPECT_EQ(Button(), "Continue");

@@ -4,7 +4,6 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/ActivityManager.h"
 #include "game/events/FindTreasureView.h"
-#include "game/ui/cells/RewardPanel.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
 using namespace engine;
@@ -39,27 +38,32 @@ protected:
         board.refreshCost = 30;
         return board;
     }
-    void Draw(int place) {
+    WindowBase& OpenHunt(FindTreasureRefreshData hunt = Hunt()) {
+        manager.RefreshData(ServerActivityData{.findData = std::move(hunt)});
+        return Open(EWindow::ActivityWnd);
+    }
+    void OpenBoard(LuckyTreasureRefreshData board = Board()) {
+        manager.RefreshData(ServerActivityData{.luckyData = std::move(board)});
+        Open(EWindow::ActivityWnd);
+    }
+    Object& Chest(std::size_t place) { return *Find("cells").Children().at(place); }
+    void Draw(int place) { // in a hunt, whose light runs there
         ReplyTo("ActivityRewrad", ActivityRewardResponse{.type = EActivityType::FindTreasure,
                                                          .items = {*Coins(3).award},
                                                          .findIndex = place,
                                                          .findData = Hunt()});
         Run(0.6); // the button rests after a tap
-        Tap("btnOne");
-        Run(0.3);
+        TapAndWait("btnOne", 0.3);
     }
-    std::int64_t CoinsNow() { return Player().coin; }
-    Object& Reward() { return ui->Owner().GetInChildren<RewardPanel>(true)->Owner(); }
 };
 
 }
 
 TEST_F(TreasureTest, TheRingComesToRestOnWhatWasWon) {
-    manager.RefreshData(ServerActivityData{.findData = Hunt()});
-    WindowBase& window = Open(EWindow::ActivityWnd);
+    OpenHunt();
     Draw(3);
     EXPECT_TRUE(manager.IsFindAwardAnim);
-    EXPECT_EQ(CoinsNow(), 400);
+    EXPECT_EQ(Player().coin, 400);
     Tap("btnOne");
     Back();
     Run(0.3);
@@ -67,33 +71,33 @@ TEST_F(TreasureTest, TheRingComesToRestOnWhatWasWon) {
     EXPECT_EQ(Front(), EWindow::ActivityWnd);
     const auto& ring = Find("nodes").Children();
     std::size_t light = ring.size(); // where it was last
-    for (int frames = 12 * 20; frames > 0 && !Reward().IsActive(); frames--) {
+    for (int frames = 12 * 20; frames > 0 && !Gains().IsActive(); frames--) {
         for (std::size_t place = 0; place < ring.size(); place++)
-            if (ring[place]->Find("select")->IsActive()) light = place;
+            if (NeedChild(*ring[place], "select").IsActive()) light = place;
         Run(0);
     }
     EXPECT_EQ(light, 3u);
     EXPECT_FALSE(manager.IsFindAwardAnim);
-    EXPECT_TRUE(Reward().IsActive());
+    EXPECT_TRUE(Gains().IsActive());
+}
 
-    // What can't be shown ends at once.
-    Reward().SetActive(false);
+TEST_F(TreasureTest, AWinThatCantBeShownOnTheRingIsToldAtOnce) {
+    WindowBase& window = OpenHunt();
     Draw(77); // there is no such place
     EXPECT_FALSE(manager.IsFindAwardAnim);
-    EXPECT_TRUE(Reward().IsActive());
-    Reward().SetActive(false);
+    EXPECT_TRUE(Gains().IsActive());
+    Gains().SetActive(false);
     Run(2); // whoever taps on is asked
     Draw(3);
     ASSERT_TRUE(manager.IsFindAwardAnim);
     window.WindowLeave();
     Run(0.5);
     EXPECT_FALSE(manager.IsFindAwardAnim);
-    EXPECT_TRUE(Reward().IsActive());
+    EXPECT_TRUE(Gains().IsActive());
 }
 
 TEST_F(TreasureTest, MuchCashIsSpentOnlyAfterAQuestion) {
-    manager.RefreshData(ServerActivityData{.findData = Hunt()});
-    Open(EWindow::ActivityWnd);
+    OpenHunt();
     ReplyTo("ActivityRewrad",
             ActivityRewardResponse{.type = EActivityType::FindTreasure, .items = {*Coins(3).award}});
     for (const char* answer : {"no", "ok"}) {
@@ -102,8 +106,7 @@ TEST_F(TreasureTest, MuchCashIsSpentOnlyAfterAQuestion) {
         EXPECT_THAT(TextOf("content"),
                     testing::MatchesRegex("Your luck resets in .+\\.\nSpend 540 cash on this\\?"));
         EXPECT_EQ(TimesAsked("ActivityRewrad"), 0);
-        Tap(answer);
-        Run(0.5);
+        TapAndWait(answer, 0.5);
     }
     EXPECT_EQ(TimesAsked("ActivityRewrad"), 1);
 }
@@ -113,9 +116,8 @@ TEST_F(TreasureTest, NoYesIsForTheNextTreasure) {
     const struct {
         std::function<void()> spend;
         bool isHunt; // else a board of chests
-    } ways[] = {{[&] { Tap(*Find("cells").Children()[1]); }, false},
-                {[&] { Tap("refresh"); }, false},
-                {[&] { Tap("btnOne"); }, true}};
+    } ways[] = {
+        {[&] { Tap(Chest(1)); }, false}, {[&] { Tap("refresh"); }, false}, {[&] { Tap("btnOne"); }, true}};
     for (const auto& [spend, isHunt] : ways) {
         LuckyTreasureRefreshData board = Board();
         board.refreshCost = 90;
@@ -123,34 +125,31 @@ TEST_F(TreasureTest, NoYesIsForTheNextTreasure) {
         FindTreasureRefreshData hunt = Hunt();
         hunt.basicCost = 90;
         board.timer = hunt.timer = 10;
-        const ServerActivityData data =
-            isHunt ? ServerActivityData{.findData = hunt} : ServerActivityData{.luckyData = board};
-        manager.RefreshData(data);
-        Open(EWindow::ActivityWnd);
+        if (isHunt)
+            OpenHunt(hunt);
+        else
+            OpenBoard(board);
         Run(5);
         spend();
         Run(1);
         ASSERT_EQ(Front(), EWindow::CommonPopup);
         Run(5);
         EXPECT_EQ(Front(), EWindow::ActivityWnd) << "it is no longer asked";
-        ui->CloseAllPopupWindow();
-        Run(1);
+        ClosePopups();
     }
     EXPECT_EQ(TimesAsked("ActivityRewrad"), 0);
 }
 
 TEST_F(TreasureTest, AFingerOnItsWayOpensNothingOfTheNextTreasure) {
     LuckyTreasureRefreshData board = Board();
-    manager.RefreshData(ServerActivityData{.luckyData = board});
-    Open(EWindow::ActivityWnd);
+    OpenBoard(board);
     Run(2);
     board.type = EActivityType::GhostTreasure;
     manager.RefreshData(ServerActivityData{.luckyData = board});
     SignalMgr::Raise<EGameEvent::ActivityRefresh>();
     ReplyTo("ActivityRewrad", ActivityRewardResponse{.items = {*Coins(0).award}, .luckData = board});
     const auto opened = [&] {
-        Tap(*Find("cells").Children()[0]);
-        Run(0.1);
+        TapAndWait(Chest(0), 0.1);
         return TimesAsked("ActivityRewrad");
     };
     Run(0.1);
@@ -160,45 +159,38 @@ TEST_F(TreasureTest, AFingerOnItsWayOpensNothingOfTheNextTreasure) {
 }
 
 TEST_F(TreasureTest, AChestIsOpenedOnce) {
-    manager.RefreshData(ServerActivityData{.luckyData = Board()});
-    Open(EWindow::ActivityWnd);
+    OpenBoard();
     LuckyTreasureRefreshData after = Board();
     after.items = {Coins(0)};
     ReplyTo("ActivityRewrad", ActivityRewardResponse{.items = {*Coins(0).award}, .luckData = after});
-    Object& chest = *Find("cells").Children()[0];
-    Tap(chest);
-    Run(2);
+    Object& chest = Chest(0);
+    TapAndWait(chest, 2);
     EXPECT_EQ(Player().cash, 910);
-    EXPECT_TRUE(chest.FindDeep("claimed")->IsActive());
-    EXPECT_TRUE(Reward().IsActive());
+    EXPECT_TRUE(NeedDeep(chest, "claimed").IsActive());
+    EXPECT_TRUE(Gains().IsActive());
 
-    Reward().SetActive(false);
+    Gains().SetActive(false);
     after.items.push_back(Coins(1));
     ReplyTo("ActivityRewrad", ActivityRewardResponse{.items = {*Coins(1).award}, .luckData = after});
-    Tap(*Find("cells").Children()[1]);
-    Run(0.1);
-    ASSERT_FALSE(Reward().IsActive());
+    TapAndWait(Chest(1), 0.1);
+    ASSERT_FALSE(Gains().IsActive());
     Back();
     Run(0.5);
-    EXPECT_TRUE(Reward().IsActive()) << "what was won is seen, though the window has left";
+    EXPECT_TRUE(Gains().IsActive()) << "what was won is seen, though the window has left";
 }
 
 TEST_F(TreasureTest, PromisesNothingThatIsFound) {
     LuckyTreasureRefreshData board = Board();
     board.items = {{.id = 3, .quality = int(EquipQuality::S), .award = Coins(3).award}};
-    manager.RefreshData(ServerActivityData{.luckyData = board});
-    Open(EWindow::ActivityWnd);
+    OpenBoard(board);
     EXPECT_EQ(TextOf("txtDesc"), "You've found the best prize! The other chests hold smaller ones.");
 }
 
 TEST_F(TreasureTest, OtherPrizesCountOnceTheServerAgrees) {
-    manager.RefreshData(ServerActivityData{.luckyData = Board()});
-    Open(EWindow::ActivityWnd);
+    OpenBoard();
     const auto choose = [&] {
-        Tap("change");
-        Run(0.5);
-        Tap(FindText("Volcano"));
-        Run(0.3);
+        TapAndWait("change", 0.5);
+        TapAndWait(FindText("Volcano"), 0.3);
     };
     choose();
     Back(); // without a word
@@ -206,8 +198,7 @@ TEST_F(TreasureTest, OtherPrizesCountOnceTheServerAgrees) {
     EXPECT_EQ(manager.luckyData->balls, Board().balls);
     choose();
     ReplyTo("LuckyTreasureChange", LuckyTreasureChangeResponse{true});
-    Tap("confirm");
-    Run(0.5);
+    TapAndWait("confirm", 0.5);
     EXPECT_EQ(manager.luckyData->balls, (std::vector{44, 13, 20, 27}));
     EXPECT_EQ(TimesAsked("LuckyTreasureChange"), 1);
 }
@@ -215,8 +206,7 @@ TEST_F(TreasureTest, OtherPrizesCountOnceTheServerAgrees) {
 TEST_F(TreasureTest, AsksWhatComesNextOnceItsTimeIsOver) {
     FindTreasureRefreshData hunt = Hunt();
     hunt.timer = 2;
-    manager.RefreshData(ServerActivityData{.findData = hunt});
-    const WindowBase& window = Open(EWindow::ActivityWnd);
+    const WindowBase& window = OpenHunt(hunt);
     ActivityResponse none;
     none.datas = ServerActivityData{.findData = Hunt()};
     none.datas->findData->state = EActivityStateType::Close;
