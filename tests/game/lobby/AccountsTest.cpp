@@ -24,15 +24,15 @@ protected:
         SocialNetwork::Provide(std::make_unique<TestSocialNetwork>(name));
     }
     static void PressFacebook() {
-        UIManager& ui = UIManager::Instance();
-        ui.Owner().Find("tip")->SetActive(false);
+        Notice().SetActive(false); // ExpectTip waits for a new one
         CloseWhatCovers();
-        Press(*ui.ShowPopupWindow(EWindow::Setting)->Owner().FindDeep("facebook"));
+        const WindowBase* settings = UIManager::Instance().ShowPopupWindow(EWindow::Setting);
+        if (!settings) throw Fault("the settings don't open");
+        Press(PartOf(settings->Owner(), "facebook"));
     }
     static void ExpectTip(const char* term) {
-        Object& tip = *UIManager::Instance().Owner().Find("tip");
-        Until([&] { return tip.IsActive(); });
-        EXPECT_EQ(tip.GetInChildren<Text>()->Shown(), LocalizeKey::Get(term));
+        Until([] { return Notice().IsActive(); });
+        EXPECT_EQ(Tip(), LocalizeKey::Get(term));
     }
     static void UntilSignedIn() {
         Until([] { return UIManager::Instance().GetTop(); });

@@ -178,7 +178,7 @@ TEST_F(EntryPopupsTest, WaitForTheirPlace) {
     ArriveAgain();
     EXPECT_EQ(Popup(), EWindow::EloChange);
     Back();
-    EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::LadderTournament);
+    EXPECT_EQ(Shown(), EWindow::LadderTournament);
     Back();
     EXPECT_EQ(Popup(), EWindow::Rate);
     user.rated = true;
@@ -204,7 +204,7 @@ TEST_F(EntryPopupsTest, ATouchBesideLeadsOnAndNothingFollows) {
         TouchDock();
         Run(2);
         EXPECT_EQ(Popup(), std::nullopt);
-        EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::MainPage);
+        EXPECT_EQ(Shown(), EWindow::MainPage);
         Open(EWindow::ChooseLevel);
     }
 }
@@ -311,8 +311,7 @@ TEST_F(EntryPopupsTest, HaveNoPriceWherePlayWas) {
     Open(EWindow::MainPage);
     const auto [low, high] = heightOf(Find("play"));
     for (EWindow offer : {EWindow::GiftBag, EWindow::PackagePopup, EWindow::SkyFallPackage}) {
-        ui->CloseAllPopupWindow();
-        Run(1);
+        ClosePopups();
         ui->ShowSample(offer);
         Run(1);
         ASSERT_EQ(Popup(), offer);
@@ -356,7 +355,7 @@ TEST_F(EntryPopupsTest, LinksOfTheBulletinLeadThroughTheLobby) {
     }
     EXPECT_TRUE(Find("pages").Children()[int(ELobbyPage::Shop)]->IsActive());
     SignalMgr::Raise<EGameEvent::OnClickLink>(std::string("elo:x"));
-    EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::LadderTournament);
+    EXPECT_EQ(Shown(), EWindow::LadderTournament);
 }
 
 TEST_F(EntryPopupsTest, AQuestionIsPaidOnceItIsAnswered) {
@@ -406,8 +405,7 @@ TEST_F(EntryPopupsTest, ATouchBesideAnswersNoQuestion) {
 TEST_F(EntryPopupsTest, FewStarsLeadToTheMakers) {
     Open(EWindow::Rate);
     Tap(*Find("stars").Children()[3]);
-    Tap("confirm");
-    Run(0.3);
+    TapAndWait("confirm", 0.3);
     ASSERT_EQ(TimesAsked("Rate"), 1);
     EXPECT_NE(received.back().json.find("4"), std::string::npos);
     EXPECT_TRUE(user.rated);

@@ -94,8 +94,7 @@ TEST_F(ContactTest, TakesOnlyAddressesThatCanBeAnswered) {
         Write("email", "");
         Type("content", "Nice pins!");
         Type("email", wrong);
-        Tap("send");
-        Run(0.5);
+        TapAndWait("send", 0.5);
         EXPECT_EQ(Tip(), "Please enter a valid e-mail address.") << wrong;
         EXPECT_TRUE(IsSeen("invalid"));
         Back();
@@ -106,8 +105,7 @@ TEST_F(ContactTest, TakesOnlyAddressesThatCanBeAnswered) {
         Write("email", "");
         Write("content", "");
         Type("email", right);
-        Tap("send");
-        Run(0.5);
+        TapAndWait("send", 0.5);
         EXPECT_EQ(Tip(), "Please write a few words first.") << right;
         Back();
         Run(3);

@@ -91,7 +91,7 @@ TEST_F(MainLobbyTest, ComesBackOnThePageThatWasLeft) {
     TapAndWait(Tab(ELobbyPage::Rank));
     Open(EWindow::ChooseLevel);
     Back();
-    EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::MainPage);
+    EXPECT_EQ(Shown(), EWindow::MainPage);
     EXPECT_EQ(Page(), ELobbyPage::Rank);
     ui->GotoCoinShop();
     Run(1);
@@ -155,7 +155,7 @@ TEST_F(MainLobbyTest, TheTopBarSlidesOutOfTheScreenAndBack) {
 }
 
 TEST_F(MainLobbyTest, TheMenuOpensAndClosesWithItsButton) {
-    const auto isOpen = [&] { return ui->Owner().FindDeep("bubble")->IsActive(); };
+    const auto isOpen = [&] { return NeedDeep(ui->Owner(), "bubble").IsActive(); };
     for (bool open : {true, false, true}) {
         TapAndWait("entrance");
         EXPECT_EQ(isOpen(), open);

@@ -43,8 +43,8 @@ protected:
     enum Card { Ladder, Levels, Cup, Challenge, FunModes };
     int ShownCard() { return Find("modes").Need<Carousel>().Current(); }
     Object& PartOf(int card, std::string_view part) {
-        return *Find("modes").Need<ScrollView>().Content()->Owner().Children()[std::size_t(card)]->FindDeep(
-            part);
+        return NeedDeep(*Find("modes").Need<ScrollView>().Content()->Owner().Children()[std::size_t(card)],
+                        part);
     }
     std::string TextOn(int card, std::string_view part) {
         return PartOf(card, part).GetInChildren<Text>(true)->Shown();
@@ -80,8 +80,8 @@ protected:
     }
     Carousel& Halls() { return Find("maps").Need<Carousel>(); }
     Object& PartOfHall(int hall, const char* part) {
-        return *Find("maps").Need<ScrollView>().Content()->Owner().Children()[std::size_t(hall)]->FindDeep(
-            part);
+        return NeedDeep(*Find("maps").Need<ScrollView>().Content()->Owner().Children()[std::size_t(hall)],
+                        part);
     }
     std::string TextOfHall(int hall, const char* part) {
         return PartOfHall(hall, part).GetInChildren<Text>(true)->Shown();
@@ -105,14 +105,14 @@ TEST_F(MatchModeTest, ArrowsGoRoundAllCards) {
     using enum EModeType;
     EXPECT_EQ(chosen, (std::vector{None, Tournament, Activity, FunPlay, Solo, FunPlay}));
     TapPlay();
-    EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::FunPlayChooseMode);
+    EXPECT_EQ(Shown(), EWindow::FunPlayChooseMode);
 }
 
 TEST_F(MatchModeTest, EachCardLeadsToItsPlay) {
     user.tag = 0; // outside the league nobody picks a hall
     Open(EWindow::MainPage);
     TapPlay();
-    EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::MatchSearch);
+    EXPECT_EQ(Shown(), EWindow::MatchSearch);
     EXPECT_EQ(match.matchType, EMatchType::Solo);
     EXPECT_FALSE(match.isSingleLevel());
 
@@ -120,7 +120,7 @@ TEST_F(MatchModeTest, EachCardLeadsToItsPlay) {
     Run(2);
     TapAndWait("right");
     TapPlay();
-    EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::ChooseLevel);
+    EXPECT_EQ(Shown(), EWindow::ChooseLevel);
 }
 
 TEST_F(MatchModeTest, WithoutLeaguesTheRatingChoosesTheLane) {
@@ -265,7 +265,7 @@ TEST_F(MatchModeTest, TheCupsPrizesAppearWhenTheyAreKnown) {
 TEST_F(MatchModeTest, AnIconThatOpensComesToRest) {
     Open(EWindow::MainPage);
     SignalMgr::Raise<EGameEvent::UnlockBowlingRace>();
-    const Object& icon = *Find("race").Find("icon");
+    const Object& icon = NeedChild(Find("race"), "icon");
     Run(0.1);
     EXPECT_LT(icon.LocalScale().x, 0.9f);
     Run(1);
@@ -276,7 +276,7 @@ TEST_F(MatchModeTest, AnIconThatOpensComesToRest) {
 }
 
 TEST_F(HallsTest, ShowHowFarThePlayerIs) {
-    ASSERT_EQ(ui->GetTop()->WindowId(), EWindow::MapChooseWnd);
+    ASSERT_EQ(Shown(), EWindow::MapChooseWnd);
     EXPECT_EQ(Halls().Current(), 1) << "the last one that is open";
     EXPECT_EQ(TextOfHall(0, "progress"), "600/600");
     EXPECT_EQ(TextOfHall(1, "progress"), "420/1000");
@@ -290,7 +290,7 @@ TEST_F(HallsTest, ThePlayerPicksOne) {
     Halls().ChangeTo(0, false);
     Run(1);
     PlayIn(0);
-    ASSERT_EQ(ui->GetTop()->WindowId(), EWindow::MatchSearch);
+    ASSERT_EQ(Shown(), EWindow::MatchSearch);
     EXPECT_EQ(match.sceneId, 0);
     ui->CloseTop();
     Run(1);
@@ -302,7 +302,7 @@ TEST_F(HallsTest, ThePlayerPicksOne) {
 TEST_F(HallsTest, NobodyPlaysWithoutTheFee) {
     user.coin = 299; // it costs 300
     PlayIn(1);
-    EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::MapChooseWnd);
+    EXPECT_EQ(Shown(), EWindow::MapChooseWnd);
     EXPECT_TRUE(IsOpen(EWindow::CommonPopup));
 }
 
@@ -318,11 +318,11 @@ TEST_F(MatchModeTest, TheGuideLeadsToTheFirstMatch) {
     EXPECT_EQ(ShownCard(), Ladder) << "only the play button reacts";
     TapPlay();
     Run(1);
-    ASSERT_EQ(ui->GetTop()->WindowId(), EWindow::MapChooseWnd);
+    ASSERT_EQ(Shown(), EWindow::MapChooseWnd);
     Back();
-    EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::MapChooseWnd);
+    EXPECT_EQ(Shown(), EWindow::MapChooseWnd);
     Tap("play");
-    EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::MatchSearch);
+    EXPECT_EQ(Shown(), EWindow::MatchSearch);
 }
 
 TEST_F(MatchModeTest, BattleSettingsLeadToTheWayOut) {

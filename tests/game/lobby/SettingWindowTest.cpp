@@ -45,8 +45,7 @@ TEST_F(SettingWindowTest, SwitchesCanBePushed) {
 
 TEST_F(SettingWindowTest, TakesOneInviteCode) {
     Open(EWindow::Setting);
-    Tap("send");
-    Run(0.5);
+    TapAndWait("send", 0.5);
     EXPECT_EQ(Tip(), "Please enter a code.");
     EXPECT_TRUE(received.empty());
 
@@ -63,8 +62,7 @@ TEST_F(SettingWindowTest, TakesOneInviteCode) {
 
     const float before = Find("sheet").rect->Size().y;
     ReplyTo("InviteFriend", InviteFriendResponse{});
-    Tap("send");
-    Run(3);
+    TapAndWait("send", 3);
     EXPECT_FALSE(IsSeen("enterCode"));
     EXPECT_TRUE(IsSeen("ownCode"));
     EXPECT_LT(Find("sheet").rect->Size().y, before);
