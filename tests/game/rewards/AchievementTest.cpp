@@ -27,7 +27,7 @@ protected:
         std::map<float, std::string, std::greater<>> byHeight;
         for (RectTransform* each : Find("list").AllInChildren<RectTransform>(false))
             if (each->Owner().name == "Achievement")
-                byHeight[each->Owner().Position().y] = each->Owner().FindDeep("name")->Need<Text>().Shown();
+                byHeight[each->Owner().Position().y] = TextOf(each->Owner(), "name");
         std::vector<std::string> names;
         for (const auto& [height, name] : byHeight) names.push_back(name);
         names.resize(std::min(names.size(), count));
@@ -40,7 +40,7 @@ protected:
         return sent.find("\"watchAdGet\":true") != sent.npos;
     }
     Object& FindNotice() {
-        return *ui->Owner().GetInChildren<AchievementPopupView>(true)->Owner().Find("notice");
+        return NeedChild(ui->Owner().GetInChildren<AchievementPopupView>(true)->Owner(), "notice");
     }
 
     AchievementDataKeeper& keeper = *Module<AchievementDataKeeper>::Instance();
@@ -53,8 +53,7 @@ TEST_F(AchievementTest, ThoseWithARewardComeFirst) {
 
     ReplyTo("AchievementReceive",
             GetAchievementRewardResponse{{{.type = ERewardItemType::Coin, .num = 500}}});
-    Tap("get");
-    Run(0.2);
+    TapAndWait("get", 0.2);
     EXPECT_EQ(TimesAsked("AchievementReceive"), 1);
     EXPECT_EQ(keeper.GetAchievementItem(4)->status, Finish);
     EXPECT_THAT(Names(2), ElementsAre("Clean-up crew", "Strike force"));
@@ -81,8 +80,7 @@ TEST_F(AchievementTest, AVideoMayDoubleThem) {
         EXPECT_EQ(keeper.AchievementRewardNum(), 0);
         EXPECT_EQ(HasSentDoubled(), isDoubled);
         received.clear();
-        ui->CloseAllPopupWindow();
-        Run(1);
+        ClosePopups();
     }
     errors.clear();
 }
@@ -128,7 +126,7 @@ TEST_F(AchievementTest, ANoticeTellsOfThemOnceWhereItIsInNobodysWay) {
     EXPECT_FALSE(isSeen());
     keeper.achievements[1].status = Reward;
     Run(1);
-    EXPECT_EQ(FindNotice().FindDeep("name")->Need<Text>().Shown(), "Second chance") << "only the new one";
+    EXPECT_EQ(TextOf(FindNotice(), "name"), "Second chance") << "only the new one";
 }
 
 TEST_F(AchievementTest, TheNoticeTakesTheFirstReward) {
@@ -138,13 +136,11 @@ TEST_F(AchievementTest, TheNoticeTakesTheFirstReward) {
         const int id = isDoubled ? 4 : 1;
         keeper.achievements = {{id, 10, Reward}};
         Open(EWindow::MainPage);
-        Tap(*FindNotice().FindDeep(button));
-        Run(2);
+        TapAndWait(NeedDeep(FindNotice(), button), 2);
         EXPECT_EQ(Front(), EWindow::Achievement);
         EXPECT_EQ(HasSentDoubled(), isDoubled);
         received.clear();
-        ui->CloseAllPopupWindow();
-        Run(1);
+        ClosePopups();
     }
 }
 

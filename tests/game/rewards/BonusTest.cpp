@@ -5,7 +5,6 @@
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/makers/services/TestVideos.h"
-#include "game/ui/cells/RewardPanel.h"
 #include "game/ui/openings/BonusWindowData.h"
 #include "game/ui/openings/SevenRewardWindowData.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
@@ -24,10 +23,6 @@ protected:
     }
 
     void OpenPage(EBonusPage page) { Open(EWindow::Bonus, ShowOption::Data(BonusWindowData{page})); }
-    void CloseReward() {
-        Run(2);
-        TapAndWait(ui->Owner().GetInChildren<RewardPanel>(true)->Owner());
-    }
     void AnswerDay() {
         SevenDayInfo days = bonus.sevenDayInfo;
         days.canReward = false;
@@ -36,7 +31,7 @@ protected:
     }
 
     BonusWheelDataKeeper& keeper = *Module<BonusWheelDataKeeper>::Instance();
-    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+    UserInfoKeeper& player = Player();
     BonusInfo bonus;
 };
 
@@ -59,7 +54,7 @@ TEST_F(BonusTest, AFreeGiftIsTakenOnceAndItsDotGoes) {
     CloseReward();
     EXPECT_EQ(player.coin, before + 300);
     EXPECT_EQ(keeper.GetFreeRewardDotCount(), waiting - 1);
-    EXPECT_FALSE(Find("gifts/FreeReward").Find("reward")->IsActive());
+    EXPECT_FALSE(NeedChild(Find("gifts/FreeReward"), "reward").IsActive());
     Run(11);
     EXPECT_EQ(keeper.GetFreeRewardDotCount(), waiting);
     EXPECT_TRUE(IsSeen("gifts/FreeReward/reward"));
@@ -71,8 +66,8 @@ TEST_F(BonusTest, WithoutVideosTheirGiftsAreFree) {
             GetFreeRewardResponse{FreeRewardInfo{2, 1800},
                                   RewardItem{.type = ERewardItemType::Coin, .num = 800}});
     Object& gift = *Find("gifts").Children()[1];
-    EXPECT_FALSE(gift.Find("watch")->IsActive());
-    Tap(*gift.Find("reward"));
+    EXPECT_FALSE(NeedChild(gift, "watch").IsActive());
+    Tap(NeedChild(gift, "reward"));
     CloseReward();
     EXPECT_THAT(LastSent("RewardReceiveFreeCoin"), testing::HasSubstr(":2"));
     EXPECT_FALSE(IsSeen("videoChest"));
@@ -87,7 +82,7 @@ TEST_F(BonusTest, ADayIsTakenWithoutAVideoOrForOne) {
     EXPECT_THAT(LastSent("RewardReceiveDailyReward"), testing::HasSubstr(R"("isAdGet":false)"));
     EXPECT_FALSE(keeper.IsSevenDayRewardAvailable());
     const Object& today = *Find("days").Children()[std::size_t(bonus.sevenDayInfo.currentIndex)];
-    EXPECT_TRUE(today.FindDeep("taken")->IsActive());
+    EXPECT_TRUE(NeedDeep(today, "taken").IsActive());
 
     keeper.StoreBonusInfo(bonus);
     TestVideos::Use();
@@ -162,8 +157,7 @@ TEST_F(BonusTest, WhoLacksCoinsAndCashIsNotSentToTheShop) {
         EXPECT_EQ(TextOf("ok"), way);
         TapAndWait("ok");
         EXPECT_EQ(Front() == EWindow::Bonus, cash < 10);
-        ui->CloseAllPopupWindow();
-        Run(1);
+        ClosePopups();
     }
 }
 
@@ -187,10 +181,10 @@ TEST_F(BonusTest, TheBackKeyWaitsForARewardOnItsWay) {
     Back();
     Run(5);
     EXPECT_EQ(Front(), EWindow::Bonus);
-    EXPECT_TRUE(ui->Owner().GetInChildren<RewardPanel>(true)->Owner().IsActive());
+    EXPECT_TRUE(Gains().IsActive());
     CloseReward();
     Back();
-    EXPECT_EQ(ui->GetPopupWindow(EWindow::Bonus), nullptr);
+    EXPECT_FALSE(IsOpen(EWindow::Bonus));
 }
 
 TEST_F(BonusTest, WhoClosesTheOfferTakesTheSingleReward) {
@@ -229,8 +223,7 @@ TEST_F(BonusTest, TheVideoChestIsOpenedAndPaidOnce) {
     for (int chest = 0; chest < 2; chest++) {
         ASSERT_EQ(Front(), EWindow::OpenBox) << chest;
         for (int taps = 0; taps < 4 && IsSeen("tap"); taps++) {
-            Tap("tap");
-            Run(3);
+            TapAndWait("tap", 3);
         }
         TapAndWait("all/close");
     }

@@ -31,8 +31,7 @@ protected:
     }
     Object& Reward(const char* side, int level) {
         for (Object* row : Rows("PassLevel"))
-            if (row->FindDeep("level")->Need<Text>().Shown() == std::to_string(level))
-                return *row->FindDeep(side);
+            if (TextOf(*row, "level") == std::to_string(level)) return NeedDeep(*row, side);
         throw Fault(Concat("level ", level, " isn't seen"));
     }
     std::vector<Object*> Rows(std::string_view name) {
@@ -86,20 +85,19 @@ TEST_F(SeasonPassTest, OpensChestsInTurnAndThenShowsOneSum) {
     ReplyTo("TokenAward", TokenAwardResponse{{award(kFree, 1, 300), award(kPaid, 5, 1000),
                                               award(kPaid, 15, 2000), award(kFree, 3, 200)}});
     const std::int64_t coins = Player().coin;
-    Tap("award");
-    Run(0.2);
+    TapAndWait("award", 0.2);
     EXPECT_EQ(Player().coin, coins + 3500);
     for (int chest = 0; chest < 2; chest++) {
         WindowBase* opened = ui->GetPopupWindow(EWindow::OpenBox);
         ASSERT_TRUE(opened) << chest;
-        EXPECT_FALSE(ui->Owner().FindDeep("rewards")->IsActiveSelf());
+        EXPECT_FALSE(NeedDeep(ui->Owner(), "rewards").IsActiveSelf());
         opened->Close();
         Run(1);
     }
     EXPECT_FALSE(IsOpen(EWindow::OpenBox));
-    const Object& sum = *ui->Owner().FindDeep("rewards");
+    const Object& sum = NeedDeep(ui->Owner(), "rewards");
     ASSERT_TRUE(sum.IsActive());
-    EXPECT_EQ(sum.FindDeep("item")->FindDeep("num")->Need<Text>().Shown(), "x500") << "but for the chests";
+    EXPECT_EQ(TextOf(NeedDeep(sum, "item"), "num"), "x500") << "but for the chests";
     EXPECT_EQ(TimesAsked("TokenAward"), 1);
 }
 
@@ -110,8 +108,7 @@ TEST_F(SeasonPassTest, AnswersEachTouchOnAReward) {
     EXPECT_FALSE(IsSeen("award"));
     ReplyTo("TokenRefresh", EErrorCode::ServerInnerError);
     ReplyTo("TokenAward", EErrorCode::RepeatGetReward);
-    Tap(Reward("free", 1));
-    Run(0.2);
+    TapAndWait(Reward("free", 1), 0.2);
     EXPECT_EQ(Tip(), "You've already collected this.");
     EXPECT_EQ(TimesAsked("TokenRefresh"), 1);
     Run(4);
@@ -125,16 +122,15 @@ TEST_F(SeasonPassTest, AnswersEachTouchOnAReward) {
     EXPECT_EQ(Tip(), "");
     Run(1);
     const auto edge = [](const Object& of, float y) { return of.ToWorld({0, y, 0}).y; };
-    const Object &chest = Reward("paid", 5), &bubble = *ui->Owner().FindDeep("about");
+    const Object &chest = Reward("paid", 5), &bubble = NeedDeep(ui->Owner(), "about");
     EXPECT_GT(edge(bubble, bubble.rect->LocalRect().y), edge(chest, chest.rect->LocalRect().Max().y))
         << "and stays in sight";
     for (auto [points, answer] :
          {std::pair(90, "You haven't got that far yet."), {kAll, "This reward needs the season pass."}}) {
         Begin(points, false);
         Open(EWindow::TokenWnd);
-        Tap("boxJump");
-        Run(4);
-        Tap(*Rows("PassChest").at(0)->FindDeep("award"));
+        TapAndWait("boxJump", 4);
+        Tap(NeedDeep(*Rows("PassChest").at(0), "award"));
         EXPECT_EQ(Tip(), answer);
     }
     EXPECT_EQ(TimesAsked("TokenAward"), 1);
@@ -161,8 +157,7 @@ TEST_F(SeasonPassTest, LeadsToTheNextRewardAndToTheLastChest) {
     EXPECT_EQ(TextOf("viality/next"), "Reward 2");
     EXPECT_EQ(TextOf("viality/progress"), "35/105");
     EXPECT_THAT(Rows("PassChest"), IsEmpty());
-    Tap("boxJump");
-    Run(2);
+    TapAndWait("boxJump", 2);
     EXPECT_THAT(Rows("PassChest"), SizeIs(1));
     EXPECT_FALSE(Find("boxJump").Need<Button>().IsInteractable());
 }

@@ -5,7 +5,6 @@
 #include "game/data/keepers/WheelDataKeeper.h"
 #include "game/makers/services/TestVideos.h"
 #include "game/rewards/WheelTableView.h"
-#include "game/ui/cells/RewardPanel.h"
 #include "game/ui/openings/WheelWindowData.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
@@ -21,7 +20,9 @@ protected:
     WheelTest() { Windows::FillSample(EWindow::Wheel); }
 
     void OpenWheel(EWheelType type) { Open(EWindow::Wheel, ShowOption::Data(WheelWindowData{type})); }
-    const WheelTableView& Table(const char* page) { return Find("pages").Find(page)->Need<WheelTableView>(); }
+    const WheelTableView& Table(const char* page) {
+        return NeedChild(Find("pages"), page).Need<WheelTableView>();
+    }
     // Now, with what the server knows afterwards.
     void Answer(int place, WheelInfo after, RewardItem prize = {.type = ERewardItemType::Coin, .num = 7}) {
         ReplyTo("SpinReceive", WheelSpinResult{after, place, {prize}});
@@ -35,14 +36,10 @@ protected:
         wheels.UpdateWheelData(wheel);
         return wheel;
     }
-    void CloseReward() {
-        Run(2);
-        TapAndWait(ui->Owner().GetInChildren<RewardPanel>(true)->Owner());
-    }
     int Spins() const { return TimesAsked("SpinReceive"); }
 
     WheelDataKeeper& wheels = *Module<WheelDataKeeper>::Instance();
-    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+    UserInfoKeeper& player = Player();
 };
 
 }
@@ -105,8 +102,7 @@ TEST_F(WheelTest, ThePriceIsSeenFirstAndThePrizeWhenItIsWon) {
     player.UpdateCurrencies(0, 60);
     OpenWheel(EWheelType::SuperWheel);
     Answer(3, *wheels.superWheelInfo, {.type = ERewardItemType::Cash, .num = 20});
-    Tap("spin");
-    Run(3);
+    TapAndWait("spin", 3);
     EXPECT_EQ(player.cash, 30);
     EXPECT_EQ(TextOf("cash"), "10");
     Back(); // it goes on
@@ -144,7 +140,7 @@ TEST_F(WheelTest, AVideoPaysOnlyOnceItIsWatched) {
     TestVideos::Use({EVideoEnd::CutShort, EVideoEnd::Watched});
     const WheelInfo wheel = UseVideoWheel(2, 5);
     Open(EWindow::Wheel);
-    EXPECT_TRUE(Find("pages").Find("super")->IsActive()) << "the free wheel rests";
+    EXPECT_TRUE(NeedChild(Find("pages"), "super").IsActive()) << "the free wheel rests";
     TapAndWait("other");
     Tap("spin");
     EXPECT_EQ(Spins(), 0);
@@ -189,12 +185,10 @@ TEST_F(WheelTest, ANewDayBringsTheFreeSpinBack) {
 TEST_F(WheelTest, NothingBeginsOnAPageThatSlidesAway) {
     Answer(3, *wheels.freeWheelInfo);
     OpenWheel(EWheelType::FreeWheel);
-    Object& spin = *Find("pages").Find("free")->FindDeep("spin");
-    Tap("other");
-    Run(0.05);
+    Object& spin = NeedDeep(NeedChild(Find("pages"), "free"), "spin");
+    TapAndWait("other", 0.05);
     ASSERT_TRUE(spin.IsActive());
-    Tap(spin);
-    Run(3);
+    TapAndWait(spin, 3);
     EXPECT_EQ(Spins(), 0);
     Back();
     EXPECT_FALSE(IsOpen(EWindow::Wheel));
@@ -207,8 +201,7 @@ TEST_F(WheelTest, WhatWasWonIsShownEvenIfTheWheelLeaves) {
     Back();
     EXPECT_TRUE(IsOpen(EWindow::Wheel)) << "the key waits for the prize";
     EXPECT_EQ(ui->InFront(), EFront::Popup);
-    ui->CloseAllPopupWindow();
-    Run(1);
+    ClosePopups();
     EXPECT_EQ(ui->InFront(), EFront::Reward);
     CloseReward();
     OpenWheel(EWheelType::FreeWheel);
