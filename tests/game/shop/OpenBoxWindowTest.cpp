@@ -60,13 +60,11 @@ TEST_F(OpenBoxWindowTest, CoinsCountToTheNewBalance) {
     player.UpdateCurrencies(1'700, 0);
     OpenChest(2);
     ui->ShowBoxReward({{101, Coins(1)}}); // which waits for its turn
-    Tap("tap");
-    Run(0.6);
+    TapAndWait("tap", 0.6);
     EXPECT_EQ(TextOf("purse/value"), "200");
     Run(2);
     EXPECT_EQ(TextOf("purse/value"), "700");
-    Tap("tap");
-    Run(2.6);
+    TapAndWait("tap", 2.6);
     EXPECT_EQ(TextOf("purse/value"), "1,200");
 }
 
@@ -74,8 +72,7 @@ TEST_F(OpenBoxWindowTest, NobodyPaysWithATapTooMany) {
     player.UpdateCurrencies(9'000, 0);
     OpenChest(1, kTrailChest);
     Touch();
-    Tap("tap");
-    Run(0.3);
+    TapAndWait("tap", 0.3);
     TapAndWait("ten");
     EXPECT_EQ(player.coin, 9'000);
     EXPECT_TRUE(std::ranges::none_of(received, [](auto& sent) { return sent.route == "ShopUnlockBox"; }));

@@ -64,8 +64,7 @@ TEST_F(PackagesTest, EachKindShowsWhatItSells) {
         EXPECT_EQ(TextOf("coins/number"), coins);
         EXPECT_EQ(IsSeen("item"), id != kCoinShower) << "money alone has no other tile";
         EXPECT_TRUE(shop.IsPackageChecked("p"));
-        ui->CloseAllPopupWindow();
-        Run(1);
+        ClosePopups();
     }
 }
 
@@ -75,8 +74,7 @@ TEST_F(PackagesTest, SayThatNobodyBowlsWithTheirBalls) {
         Offer(id);
         EXPECT_EQ(IsSeen("note"), id == kTraining);
         EXPECT_EQ(IsSeen("tip"), id != kTraining) << "there are no points to tell of";
-        ui->CloseAllPopupWindow();
-        Run(1);
+        ClosePopups();
     }
 }
 
@@ -88,7 +86,7 @@ TEST_F(PackagesTest, TheyHaveALineForEachThingInThem) {
     ui->Front()->Owner().GetInChildren<PackageViewBase>()->ShowOtherItems(several);
     std::vector<std::string> lines;
     for (auto& line : Find("contents").Children())
-        if (line->IsActive()) lines.push_back(line->Find("number")->Need<Text>().Shown());
+        if (line->IsActive()) lines.push_back(NeedChild(*line, "number").Need<Text>().Shown());
     EXPECT_EQ(lines, (std::vector<std::string>{"x20", "x2", "2d", "x5", "x8,000"}));
     Offer(5);
     EXPECT_EQ(Find("contents").Children().size(), 3u) << "only its own";
@@ -189,8 +187,7 @@ TEST_F(PackagesTest, WhatCostsMoneyIsNoNewsWithoutAStore) {
         EXPECT_TRUE(CheckDisplayPackage(false));
         Run(1);
         EXPECT_EQ(TextOf("buy/price/cost"), hasStore ? "$4.99" : "100");
-        ui->CloseAllPopupWindow();
-        Run(1);
+        ClosePopups();
     }
 }
 
@@ -206,8 +203,7 @@ TEST_F(PackagesTest, OnlyWhatThePlayerCanPayOpensByItself) {
         if (!CheckDisplayPackage(false)) return std::string();
         Run(1);
         const std::string price = TextOf("buy/price/cost");
-        ui->CloseAllPopupWindow();
-        Run(1);
+        ClosePopups();
         return price;
     };
     for (const int cash : {29, 30, 99}) {
@@ -288,11 +284,10 @@ TEST_F(PackagesTest, ABagWithChestsIsPaidWithCash) {
                                    .chestRewardItems = {{.type = ERewardItemType::Coin, .num = 200}},
                                    .coin = 4200,
                                    .packageInfo = shop.shopPackageList});
-    Tap("buy");
-    Run(3);
+    TapAndWait("buy", 3);
     EXPECT_FALSE(IsInFront(EWindow::GiftBag));
     EXPECT_TRUE(IsInFront(EWindow::OpenBox)) << "the next offer waits";
-    EXPECT_EQ(ui->Owner().FindDeep("rewards")->Find("purse/number")->Need<Text>().Shown(), "4,000")
+    EXPECT_EQ(NeedChild(NeedDeep(ui->Owner(), "rewards"), "purse/number").Need<Text>().Shown(), "4,000")
         << "the chest is still closed";
     EXPECT_TRUE(bags.GiftBagList.empty());
     EXPECT_EQ(player.cash, 0);

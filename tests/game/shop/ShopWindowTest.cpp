@@ -51,7 +51,7 @@ protected:
     }
     Object& Control(int chest, std::string_view name) {
         for (ShopBoxItem* cell : Find("chests").AllInChildren<ShopBoxItem>())
-            if (cell->IsActive() && cell->Row()->id == chest) return *cell->Owner().FindDeep(name);
+            if (cell->IsActive() && cell->Row()->id == chest) return NeedDeep(cell->Owner(), name);
         throw Fault("no such chest");
     }
 };
@@ -68,9 +68,9 @@ TEST_F(ShopWindowTest, EachVisitBeginsWithOneOfAMaterial) {
     const auto offer = [this]() -> Object& {
         return ui->GetTop()->Owner().AllInChildren<MaterialPurchase>(false).at(0)->Owner();
     };
-    const auto number = [&] { return offer().FindDeep("number")->Need<InputField>().Value(); };
+    const auto number = [&] { return NeedDeep(offer(), "number").Need<InputField>().Value(); };
     OpenShop({EShopPage::UpgradeMaterial});
-    Tap(*offer().FindDeep("plus"));
+    Tap(NeedDeep(offer(), "plus"));
     shop.StoreShopData({.boxInfo = {{.id = kTrail}}});
     EXPECT_EQ(number(), "2") << "under the player's finger";
     Open(EWindow::ChooseLevel);
@@ -83,13 +83,15 @@ TEST_F(ShopWindowTest, AChestIsPaidForAndOpened) {
     ReplyTo("ShopUnlockBox", GetShopBoxResponse{.rewardItems = {{.type = ERewardItemType::Cash, .num = 7}}});
     player.UpdateCurrencies(13'000, 1'000);
     Object& ten = Control(kTrail, "ten");
-    EXPECT_EQ(ten.FindDeep("cost")->GetInChildren<engine::Text>(true)->Shown(), "8,100");
+    EXPECT_EQ(TextOf(ten, "cost"), "8,100");
     TapAndWait(ten);
     EXPECT_EQ(player.coin, 4'900);
     EXPECT_EQ(player.cash, 1'007);
     EXPECT_EQ(Front(), EWindow::OpenBox);
     const auto inBar = [&](const char* purse) {
-        return ui->GetTop()->Owner().FindDeep("topbar")->FindDeep(purse)->Find("value")->Need<Text>().Shown();
+        return NeedChild(NeedDeep(NeedDeep(ui->GetTop()->Owner(), "topbar"), purse), "value")
+            .Need<Text>()
+            .Shown();
     };
     EXPECT_EQ(inBar("coin"), "4,900");
     EXPECT_EQ(inBar("cash"), "1,000") << "nobody has seen the others yet";
@@ -167,8 +169,7 @@ TEST_F(ShopWindowTest, WhoeverWantsABallCanPayForAChest) {
     EXPECT_EQ(player.cash, 7);
     EXPECT_EQ(Front(), EWindow::OpenBox);
     EXPECT_FALSE(IsOpen(EWindow::GainEquipBox));
-    ui->CloseAllPopupWindow();
-    Run(1);
+    ClosePopups();
     EXPECT_EQ(Front(), EWindow::Quest) << "whether it was worth it";
 }
 
@@ -180,8 +181,7 @@ TEST_F(ShopWindowTest, TheGuideGoesWithTheFreeChest) {
     Object& bubble = FindText(LocalizeKey::Get("guide_free_chest"));
     ReplyTo("ShopUnlockBox", GetShopBoxResponse{.rewardItems = {{.type = ERewardItemType::Cash, .num = 7}}});
     ReplyTo("UserFinishTutorial", EErrorCode::None);
-    Tap(Control(kVideo, "one"));
-    Run(0.2);
+    TapAndWait(Control(kVideo, "one"), 0.2);
     EXPECT_FALSE(bubble.IsActive());
 }
 
@@ -200,7 +200,7 @@ TEST_F(ShopWindowTest, TheGuidesWordsNeverLeadToAPrice) {
             Run(1);
             EXPECT_THAT(PricesUnderGuides(LookAtScreen()), testing::IsEmpty());
             for (const char* part : {"words", "arrow"}) {
-                Object& said = *ui->Owner().Find("guide")->FindDeep(part);
+                Object& said = NeedDeep(NeedChild(ui->Owner(), "guide"), part);
                 for (const double pause : {0.1, 1., 3.}) {
                     Tap(said);
                     Run(pause);
@@ -260,7 +260,7 @@ TEST_F(ShopWindowTest, WithoutAStoreThereIsNothingForRealMoney) {
 
 TEST_F(ShopWindowTest, PricesFollowThePurse) {
     const auto colour = [&] {
-        return Control(kTrail, "one").FindDeep("cost")->GetInChildren<engine::Text>(true)->color;
+        return NeedDeep(Control(kTrail, "one"), "cost").GetInChildren<engine::Text>(true)->color;
     };
     OpenShop();
     const Color fair = colour();
@@ -274,8 +274,7 @@ TEST_F(ShopWindowTest, PricesFollowThePurse) {
 TEST_F(ShopWindowTest, ARefusedChestCostsNothing) {
     OpenShop();
     ReplyTo("ShopUnlockBox", EErrorCode::ProductNotFound);
-    Tap(Control(kTrail, "one"));
-    Run(0.5);
+    TapAndWait(Control(kTrail, "one"), 0.5);
     EXPECT_EQ(Tip(), "This offer has ended.");
     EXPECT_EQ(player.coin, 10'000);
 }
@@ -286,7 +285,7 @@ TEST_F(ShopWindowTest, WhatHasEndedIsOfferedNoMore) {
     OpenShop();
     Open(EWindow::ShopChestPopup, ShowOption::Data(*FindRow<ShopData>(kSummit)));
     Run(1);
-    TapAndWait(*ui->Front()->Owner().FindDeep("one"));
+    TapAndWait(NeedDeep(ui->Front()->Owner(), "one"));
     EXPECT_EQ(Front(), EWindow::MainPage);
 }
 
@@ -299,9 +298,7 @@ TEST_F(ShopWindowTest, AFreeChestThatWasOpenedHasItsPrice) {
     ReplyTo("ShopUnlockBox", EErrorCode::ProductNotFound);
     OpenShop();
     Run(1);
-    const auto label = [&] {
-        return Control(kVideo, "one").FindDeep("label")->GetInChildren<engine::Text>(true)->Shown();
-    };
+    const auto label = [&] { return TextOf(Control(kVideo, "one"), "label"); };
     EXPECT_EQ(label(), LocalizeKey::freeOpen());
     TapAndWait(Control(kVideo, "one"));
     EXPECT_EQ(label(), LocalizeKey::getOne());
@@ -351,7 +348,7 @@ TEST_F(ShopWindowTest, WithoutVideosNothingIsOfferedForThem) {
 TEST_F(ShopWindowTest, CashBuysCoins) {
     OpenShop(ShopWindowData{EShopPage::Currency, CurrencyType::Coin});
     ReplyTo("ShopBuyCoin", BuyShopCurrencyResponse{12'000, 990});
-    TapAndWait(*FindText(LocalizeKey::Get("shop_coin_1")).Parent()->Find("buy"));
+    TapAndWait(NeedChild(*FindText(LocalizeKey::Get("shop_coin_1")).Parent(), "buy"));
     EXPECT_EQ(player.coin, 12'000);
     EXPECT_EQ(player.cash, 990);
 }
@@ -359,7 +356,7 @@ TEST_F(ShopWindowTest, CashBuysCoins) {
 TEST_F(ShopWindowTest, WhoTapsOnBuysOnceAndIsAsked) {
     OpenShop(ShopWindowData{EShopPage::Currency, CurrencyType::Coin});
     ReplyTo("ShopBuyCoin", BuyShopCurrencyResponse{12'000, 990});
-    Object& buy = *FindText(LocalizeKey::Get("shop_coin_1")).Parent()->Find("buy");
+    Object& buy = NeedChild(*FindText(LocalizeKey::Get("shop_coin_1")).Parent(), "buy");
     const Rect rect = buy.rect->LocalRect();
     for (float height : {0.05f, 0.5f, 0.95f}) // above its lower edge
         for (double pause : {0.1, 0.5, 0.9}) {

@@ -97,8 +97,7 @@ TEST_F(SubscriptionTest, IsRestoredFromTheStore) {
     ReplyTo("QuerySubscription", QuerySubscriptionResponse{});
     ReplyTo("ShopOrderVerify", PurchaseVerifyResponse{.subscription = paid});
     Open(EWindow::PettyWnd);
-    Tap("premium");
-    Run(5);
+    TapAndWait("premium", 5);
     manager.RefreshSubscriptionData(Subscription{}); // as on another device
     Open(EWindow::PettyWnd);
     ReplyTo("QuerySubscription", QuerySubscriptionResponse{paid});
