@@ -102,8 +102,7 @@ TEST_F(ClubsTabTest, TheUsualGreetingGoesOutInNoLanguage) {
     TapAndWait("join");
     EXPECT_NE(Written("message"), "");
     ReplyTo("JoinApply", EErrorCode::ClubLeaderAudit);
-    Tap("send");
-    Run(0.5);
+    TapAndWait("send", 0.5);
     EXPECT_THAT(LastSent("JoinApply"), HasSubstr("\"applyMsg\":\"\"")) << "whoever reads it has it in theirs";
 }
 
@@ -197,8 +196,7 @@ TEST_F(ClubsTabTest, ShowAllThatIsWrittenThereLargeEnough) {
     mine.conditionVerify = true;
     mine.applyList = {{.userId = "9", .name = "Cleo", .vertifyMessage = write(20)}};
     ReplyTo("JoinApply", JoinApplyResponse{mine});
-    Tap("join");
-    Run(5);
+    TapAndWait("join", 5);
     expectLegible(mine.clubAnnouncement);
     TapAndWait("manage");
     expectLegible(mine.clubAnnouncement);

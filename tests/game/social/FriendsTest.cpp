@@ -38,9 +38,9 @@ protected:
     }
     Object& Row(const char* name) { return *FindText(name).Parent()->Parent(); }
     bool Reacts(const char* name, const char* button) {
-        return Row(name).FindDeep(button)->Need<Button>().IsInteractable();
+        return NeedDeep(Row(name), button).Need<Button>().IsInteractable();
     }
-    void TapIn(const char* name, const char* button) { TapAndWait(*Row(name).FindDeep(button)); }
+    void TapIn(const char* name, const char* button) { TapAndWait(NeedDeep(Row(name), button)); }
     FriendDataKeeper& keeper = *Module<FriendDataKeeper>::Instance();
 };
 
@@ -65,8 +65,7 @@ TEST_F(FriendsPageTest, ADoubleClickOnAcceptChallengesNobody) {
     OpenWith({}, {cleo});
     ReplyTo("FriendOperation", FriendOperationResponse{.playerInfo = cleo});
     ReplyTo("Challenge", ChallengeResponse{}, EErrorCode::FriendOffline);
-    Tap(*Row("Cleo").FindDeep("accept"));
-    Run(0.2);
+    TapAndWait(NeedDeep(Row("Cleo"), "accept"), 0.2);
     TapIn("Cleo", "challenge");
     EXPECT_EQ(TimesAsked("Challenge"), 0);
     TapIn("Cleo", "challenge");
@@ -88,8 +87,7 @@ TEST_F(FriendsPageTest, ASecondClickAnswersNobodyElse) {
             FriendOperationResponse reply;
             if (answer == "accept") reply.playerInfo = first;
             ReplyTo("FriendOperation", reply);
-            Tap(*Row(first.name.c_str()).FindDeep(answer));
-            Run(0.1);
+            TapAndWait(NeedDeep(Row(first.name.c_str()), answer), 0.1);
             return TimesAsked("FriendOperation");
         };
         EXPECT_EQ(answers(1), 1);
@@ -112,7 +110,7 @@ TEST_F(FriendsPageTest, RequestsKeepTheirPlaces) {
 TEST_F(FriendsPageTest, AFingerStaysOnAFriendWhoseRatingChanges) {
     OpenWith({kAnn}, {});
     ReplyTo("Challenge", ChallengeResponse{}, EErrorCode::FriendOffline);
-    const Vec2 place = Canvas::Main().ToScreen(Row("Ann").FindDeep("challenge")->Position());
+    const Vec2 place = Canvas::Main().ToScreen(NeedDeep(Row("Ann"), "challenge").Position());
     Input::Press(0, place);
     Run(0);
     keeper.friendList[0].eloScore += 10;
@@ -181,7 +179,7 @@ TEST_F(FriendsPageTest, AsksBeforeAFriendGoes) {
     for (const char* answer : {"no", "ok"}) {
         ASSERT_TRUE(keeper.IsFriend("5"));
         TapAndWait(FindText("Ann"));
-        TapAndWait(*ui->Owner().FindDeep("bubbles")->FindDeep("remove"));
+        TapAndWait(NeedDeep(NeedDeep(ui->Owner(), "bubbles"), "remove"));
         TapAndWait(answer);
     }
     EXPECT_FALSE(keeper.IsFriend("5"));
@@ -223,8 +221,7 @@ TEST_F(FriendsPageTest, FindsOthers) {
     TapAndWait("find");
     EXPECT_EQ(Tip(), "No other player found.");
     ReplyTo("FriendSearchPlayer", SearchPlayerResponse{{kBen}});
-    Tap("find");
-    Run(4);
+    TapAndWait("find", 4);
     ReplyTo("FriendOperation", FriendOperationResponse{});
     TapIn("Ben", "add");
     EXPECT_EQ(Tip(), "Friend request sent.");
@@ -236,7 +233,7 @@ TEST_F(FriendsPageTest, FindsOthers) {
     keeper.SetFriendList({kAnn}, {kBen}, 50); // who has asked too
     ReplyTo("FriendOperation", FriendOperationResponse{.playerInfo = kBen});
     Run(4);
-    TapAndWait(*Find("results").FindDeep("add"));
+    TapAndWait(NeedDeep(Find("results"), "add"));
     EXPECT_EQ(Tip(), "You're friends now.");
     EXPECT_TRUE(keeper.IsFriend("6"));
     Back();
@@ -249,7 +246,7 @@ TEST_F(FriendsPageTest, TellsWhyNobodyCanBeChallenged) {
     ReplyTo("Challenge", ChallengeResponse{}, EErrorCode::FriendOffline);
     TapIn("Ann", "challenge");
     EXPECT_EQ(Tip(), "Your friend is offline.");
-    EXPECT_EQ(ui->GetPopupWindow(EWindow::ChallengeWait), nullptr);
+    EXPECT_FALSE(IsOpen(EWindow::ChallengeWait));
 }
 
 class ProfileTest : public GameWindowTest {

@@ -24,7 +24,7 @@ TEST_F(GameWindowTest, InvitationsAreSharedAndRewarded) {
     ReplyTo("GetInviteAward", GetInviteAwardResponse{{reward}, 0});
     TapAndWait("collect");
     EXPECT_EQ(Player().cash, cash + 30);
-    EXPECT_FALSE(ui->Owner().FindDeep("reward")->IsActive());
+    EXPECT_FALSE(NeedDeep(ui->Owner(), "reward").IsActive());
 }
 
 TEST_F(GameWindowTest, InvitationsLeadToTheServerIfOthersCanReachIt) {
@@ -76,8 +76,7 @@ TEST_F(GameWindowTest, TheSocialNetworkBringsFriends) {
     Open(EWindow::Social);
     Run(1);
     for (const auto& [page, button] : {std::pair("Invite", "account"), std::pair("Friends", "network")}) {
-        Tap(FindText(page));
-        Run(4);
+        TapAndWait(FindText(page), 4);
         TapAndWait(button);
         EXPECT_EQ(received.back().route, "InviteFriend");
         EXPECT_THAT(received.back().json, testing::HasSubstr(R"("type":0,"inviteId":["test-Bea"])"));

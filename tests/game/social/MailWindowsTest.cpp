@@ -51,8 +51,8 @@ TEST_F(MailWindowsTest, ReadMailIsToldWhenTheListIsClosed) {
     TapAndWait(FindText("old"));
     EXPECT_EQ(TextOf("title"), "old");
     Back();
-    EXPECT_FALSE(FindText("old").Parent()->FindDeep("dot")->IsActive());
-    EXPECT_TRUE(FindText("new").Parent()->FindDeep("dot")->IsActive());
+    EXPECT_FALSE(NeedDeep(*FindText("old").Parent(), "dot").IsActive());
+    EXPECT_TRUE(NeedDeep(*FindText("new").Parent(), "dot").IsActive());
     Back();
     EXPECT_EQ(TakeRequests(), "InboxReadEmail[\"old\"]");
 }
@@ -65,7 +65,7 @@ TEST_F(MailWindowsTest, WhatHasJustComeIsThere) {
 }
 
 TEST_F(MailWindowsTest, TheServersLatestWordSaysWhatIsStillEnclosed) {
-    const auto isOffered = [this] { return FindText("a").Parent()->FindDeep("gift")->IsActive(); };
+    const auto isOffered = [this] { return NeedDeep(*FindText("a").Parent(), "gift").IsActive(); };
     const Mail taken = NewMail("a", 1, true, EMailStatus::Reward);
     Have({taken});
     ReplyTo("InboxList", std::vector{NewMail("a", 1, true)}); // it went back to a copy
@@ -77,22 +77,19 @@ TEST_F(MailWindowsTest, TheServersLatestWordSaysWhatIsStillEnclosed) {
     Open(EWindow::MailList);
     ReplyTo("InboxList", std::vector{taken});
     ReplyTo("InboxReceiveEmail", MailRewardResponse{.rewardMail = {taken}});
-    Tap("receiveAll");
-    Run(5);
+    TapAndWait("receiveAll", 5);
     EXPECT_FALSE(isOffered()) << "the list was older";
 }
 
 TEST_F(MailWindowsTest, RewardsAreCollectedBeforeMailIsDeleted) {
     Have({NewMail("a", 3, true), NewMail("b", 2, false), NewMail("c", 1, true)});
     Open(EWindow::MailList);
-    Tap("deleteAll");
-    Run(0.5);
+    TapAndWait("deleteAll", 0.5);
     EXPECT_EQ(Tip(), "Collect the reward first.");
     EXPECT_EQ(TakeRequests(), "");
 
     ReplyTo("InboxReceiveEmail", EErrorCode::ServerInnerError);
-    Tap("receiveAll");
-    Run(3);
+    TapAndWait("receiveAll", 3);
     EXPECT_EQ(TakeRequests(), "InboxReceiveEmail[\"a\",\"c\"]");
     MailRewardResponse collected{.rewardMail = {NewMail("a", 3, true, EMailStatus::Reward),
                                                 NewMail("c", 1, true, EMailStatus::Reward)}};
@@ -100,11 +97,9 @@ TEST_F(MailWindowsTest, RewardsAreCollectedBeforeMailIsDeleted) {
     Tap("ok"); // try again
     Run(3);
     EXPECT_EQ(TakeRequests(), "InboxReceiveEmail[\"a\",\"c\"]");
-    Tap("receiveAll");
-    Run(0.5);
+    TapAndWait("receiveAll", 0.5);
     EXPECT_EQ(Tip(), "Nothing to collect.");
-    Tap("deleteAll");
-    Run(3);
+    TapAndWait("deleteAll", 3);
     EXPECT_EQ(TakeRequests(), "InboxDeleteEmail[\"a\",\"b\",\"c\"]");
     EXPECT_TRUE(IsSeen("empty"));
     ExpectError("error_popup ServerInnerError");
@@ -114,13 +109,11 @@ TEST_F(MailWindowsTest, WhatComesBeforeTheSecondTryIsNotDeleted) {
     Have({NewMail("a", 1, false)});
     Open(EWindow::MailList);
     ReplyTo("InboxDeleteEmail", EErrorCode::ServerInnerError);
-    Tap("deleteAll");
-    Run(3);
+    TapAndWait("deleteAll", 3);
     EXPECT_EQ(TakeRequests(), "InboxDeleteEmail[\"a\"]");
     Have({NewMail("a", 1, false), NewMail("gift", 2, true)});
     ReplyTo("InboxDeleteEmail", EErrorCode::None);
-    Tap("ok");
-    Run(3);
+    TapAndWait("ok", 3);
     EXPECT_TRUE(FindText("gift").IsActive());
     EXPECT_FALSE(Keeper().GetMail("a"));
     ExpectError("error_popup ServerInnerError");
@@ -133,10 +126,9 @@ TEST_F(MailWindowsTest, TappingOnThroughARewardDeletesNothing) {
             MailRewardResponse{.rewardMail = {NewMail("a", 1, true, EMailStatus::Reward)},
                                .rewardItem = {{.num = 5}}});
     engine::Object& button = Find("button");
-    const engine::Object& reward = *ui->Owner().Find("rewards");
+    const engine::Object& reward = NeedChild(ui->Owner(), "rewards");
     for (int taps = 0; taps < 12 && (TextOf("button") != "Delete" || reward.IsActiveSelf()); taps++) {
-        Tap(button);
-        Run(0.4);
+        TapAndWait(button, 0.4);
     }
     TapAndWait(button);
     EXPECT_EQ(TextOf("button"), "Delete");
@@ -169,8 +161,7 @@ TEST_F(MailWindowsTest, WhatWasTakenUnseenIsntDeletedByCollect) {
     const Mail taken = NewMail("a", 1, true, EMailStatus::Reward);
     Have({taken}); // the answer was lost, and the list has come anew
     ReplyTo("InboxReceiveEmail", MailRewardResponse{.rewardMail = {taken}});
-    Tap("button");
-    Run(3);
+    TapAndWait("button", 3);
     EXPECT_TRUE(Keeper().GetMail("a"));
     EXPECT_EQ(TextOf("button"), "Delete");
 }
@@ -181,15 +172,13 @@ TEST_F(MailWindowsTest, OneButtonCollectsThenDeletes) {
     EXPECT_EQ(TextOf("button"), "Collect");
     ReplyTo("InboxReceiveEmail",
             MailRewardResponse{.rewardMail = {NewMail("a", 1, true, EMailStatus::Reward)}});
-    Tap("button");
-    Run(3);
+    TapAndWait("button", 3);
     EXPECT_EQ(TextOf("button"), "Delete");
     transport.SpoilNext("InboxDeleteEmail", engine::Spoil::Delay, 5);
-    Tap("button");
-    Run(4);
+    TapAndWait("button", 4);
     EXPECT_TRUE(ui->loadingShow());
     Run(3);
-    EXPECT_EQ(ui->GetPopupWindow(EWindow::MailInfo), nullptr);
+    EXPECT_FALSE(IsOpen(EWindow::MailInfo));
     EXPECT_EQ(Keeper().GetMail("a"), nullptr);
 }
 
@@ -204,15 +193,14 @@ TEST_F(MailWindowsTest, OnlyTheMakersHaveTheSeal) {
         if (!joined.empty()) Session::server = joined + "#sha256//key";
         engine::Object* row = engine::Instantiate("Cell/MailItem", &ui->Owner());
         row->Need<MailItemView>().SetData(mail);
-        EXPECT_EQ(row->FindDeep("envelope")->Need<engine::Image>().SpriteName(),
+        EXPECT_EQ(NeedDeep(*row, "envelope").Need<engine::Image>().SpriteName(),
                   joined.empty() ? "mail-closed" : "mail-unsealed");
         engine::Destroy(*row);
         Open(EWindow::MailInfo, ShowOption::Data(mail.uuid));
         EXPECT_EQ(TextOf("sender"), joined.empty() ? "Lanecrest" : "Server " + joined);
         EXPECT_EQ(IsSeen("stamp"), joined.empty());
         EXPECT_TRUE(Find("letter").GetInChildren<engine::Text>()->Layout().Pictures().empty());
-        ui->CloseAllPopupWindow();
-        Run(1);
+        ClosePopups();
     }
     Session::named.clear();
     Session::server = own;
@@ -266,8 +254,7 @@ TEST_F(MailWindowsTest, ALinkLeadsThereFromAnyPage) {
         } else {
             EXPECT_EQ(there, place == std::string("elo") ? EWindow::LadderTournament : EWindow::Wheel);
         }
-        ui->CloseAllPopupWindow();
-        Run(1);
+        ClosePopups();
     }
 }
 

@@ -101,8 +101,7 @@ TEST_F(ProfileWindowTest, TellsWhoHasNoFlagToTapOne) {
     Player().ChangeNation(0);
     Open(EWindow::ChooseNation);
     EXPECT_EQ(TextOf("name"), "Tap your flag.");
-    Tap("Nation");
-    Run(0.1);
+    TapAndWait("Nation", 0.1);
     EXPECT_NE(TextOf("name"), "Tap your flag.");
 }
 
@@ -112,16 +111,14 @@ TEST_F(ProfileWindowTest, ASecondTapOnDeclineAsksNobodyToBeAFriend) {
         const PlayerInfo guest{.name = "Cleo", .userId = std::to_string(++guests)};
         auto& waiting = Module<FriendDataKeeper>::Instance()->requestPlayerList;
         waiting.assign(asks ? 1 : 0, guest);
-        ui->CloseAllPopupWindow();
-        Run(1);
+        ClosePopups();
         ui->ShowPopupWindow(EWindow::Profile, ShowOption::Data(ProfileWindowData{{.playerInfo = guest}}));
     };
     const auto countTaps = [&](Vec2 place, double pause) { // that were heard
         received.clear();
         Tap(place);
         Run(pause - 0.1);
-        Tap(place);
-        Run(0.5);
+        TapAndWait(place, 0.5);
         return TimesAsked("FriendOperation");
     };
     ReplyTo("FriendOperation", FriendOperationResponse{});

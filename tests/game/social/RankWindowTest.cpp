@@ -53,8 +53,7 @@ protected:
     std::vector<std::string> Rows() {
         std::vector<std::pair<float, std::string>> rows;
         for (auto* row : Find("leagueBoard/list").AllInChildren<RankNewItemView>())
-            rows.emplace_back(-row->Owner().LocalPosition().y,
-                              row->Owner().FindDeep("name")->Need<Text>().Shown());
+            rows.emplace_back(-row->Owner().LocalPosition().y, TextOf(row->Owner(), "name"));
         std::ranges::sort(rows);
         std::vector<std::string> names;
         for (auto& row : rows) names.push_back(row.second);
@@ -133,8 +132,7 @@ TEST_F(RankWindowTest, ClubsCollectTheirReward) {
     EXPECT_EQ(TextOf("rankBoard/own/ownRow/place"), "1000+");
     EXPECT_EQ(Find("rankBoard/own/ownRow").Need<Button>().sound, "") << "clubs have no profile to open";
     ReplyTo("ClubRankAward", EErrorCode::ClubAwardRepeat);
-    Tap("award");
-    Run(0.5);
+    TapAndWait("award", 0.5);
     EXPECT_EQ(Tip(), "You've already collected this.");
     ReplyTo("ClubRankAward", ClubRankAwardResponse{.items = {{.type = ERewardItemType::Coin, .num = 5}}});
     const auto coins = User().coin;
@@ -154,8 +152,7 @@ TEST_F(RankWindowTest, WhoHasLeftTheirClubCollectsItsRewardToo) {
     EXPECT_FALSE(IsSeen("rankBoard/own/ownRow"));
     ReplyTo("ClubRankAward", ClubRankAwardResponse{.items = {{.type = ERewardItemType::Coin, .num = 5}}});
     const auto coins = User().coin;
-    Tap("award");
-    Run(0.5);
+    TapAndWait("award", 0.5);
     EXPECT_EQ(User().coin, coins + 5);
     EXPECT_FALSE(IsSeen("rankBoard/own")) << "nothing is left there";
 }
@@ -168,8 +165,7 @@ TEST_F(RankWindowTest, WhatWasCollectedElsewhereIsOfferedNoMore) {
     Tap(FindText("Clubs"));
     ReplyTo("RankInfo", std::vector{League(1, 1), clubs(0)});
     ReplyTo("ClubRankAward", EErrorCode::ClubAwardRepeat);
-    Tap("award");
-    Run(0.5);
+    TapAndWait("award", 0.5);
     EXPECT_FALSE(IsSeen("award"));
 }
 
@@ -188,9 +184,9 @@ TEST_F(RankWindowTest, NationsAreRankedByTheirPins) {
     Run(0.1);
     std::vector<std::string> scores;
     for (auto* row : board.Owner().AllInChildren<RankItemView>(false)) {
-        EXPECT_TRUE(row->Owner().FindDeep("nationImg")->IsActive()) << "the player's own is known here";
-        EXPECT_FALSE(row->Owner().FindDeep("player")->IsActive());
-        scores.push_back(row->Owner().FindDeep("score")->Need<Text>().Shown());
+        EXPECT_TRUE(NeedDeep(row->Owner(), "nationImg").IsActive()) << "the player's own is known here";
+        EXPECT_FALSE(NeedDeep(row->Owner(), "player").IsActive());
+        scores.push_back(TextOf(row->Owner(), "score"));
     }
     EXPECT_THAT(scores, UnorderedElementsAre("5,400", "900", "7"));
     EXPECT_TRUE(IsSeen("secondNation"));
@@ -211,7 +207,7 @@ TEST_F(RankWindowTest, SeasonsRewardIsInAChest) {
         EXPECT_EQ(TextOf("season"), visit ? "Season 5" : "Season 8");
         std::vector<std::string> lines;
         for (const auto& line : Find("rewards/content").Children())
-            lines.push_back(line->Find("num")->Need<Text>().Shown());
+            lines.push_back(NeedChild(*line, "num").Need<Text>().Shown());
         EXPECT_THAT(lines, ElementsAre("x4", "x6", "x700"));
         Run(2);
         TapAndWait("get");
@@ -249,7 +245,7 @@ TEST_F(RankWindowTest, LeaguesPromiseTheSameEverywhere) {
     };
     std::vector<std::vector<std::string>> onTheWay, onPages;
     for (LadderTourItemView* row : Find("leagues").AllInChildren<LadderTourItemView>())
-        onTheWay.insert(onTheWay.begin(), numbers(*row->Owner().FindDeep("rewards"))); // the highest first
+        onTheWay.insert(onTheWay.begin(), numbers(NeedDeep(row->Owner(), "rewards"))); // the highest first
     Open(EWindow::LadderCoinWnd, ShowOption::Data(LeaguesData{0}));
     for (LadderCoinItem* page : Find("leagues").AllInChildren<LadderCoinItem>())
         onPages.push_back(numbers(page->Owner()));
@@ -283,7 +279,7 @@ TEST_F(RankWindowTest, ANewLeagueIsShownAfterTheOldOne) {
         std::vector<std::string> leagues;
         for (auto* page : Find("leagues").AllInChildren<LadderCoinItem>())
             if (page->Tip().IsActiveSelf())
-                leagues.push_back(page->Owner().Find("league")->Need<Text>().Shown());
+                leagues.push_back(NeedChild(page->Owner(), "league").Need<Text>().Shown());
         return leagues;
     };
     const auto open = [&](LeaguesData leagues) { Open(EWindow::LadderCoinWnd, ShowOption::Data(leagues)); };
@@ -323,11 +319,10 @@ TEST_F(RankWindowTest, TheWayUpShowsThePlayersLeague) {
     EXPECT_EQ(TextOf("rating"), "1000");
     EXPECT_TRUE(FindText("Pine League").IsActive());
     const auto rows = Find("leagues").AllInChildren<LadderTourItemView>();
-    const auto crest = std::ranges::find_if(rows, [](LadderTourItemView* row) {
-        return row->Owner().FindDeep("alley")->Need<Text>().Shown() == "Crest League";
-    });
+    const auto crest = std::ranges::find_if(
+        rows, [](LadderTourItemView* row) { return TextOf(row->Owner(), "alley") == "Crest League"; });
     ASSERT_NE(crest, rows.end());
-    EXPECT_EQ((*crest)->Owner().FindDeep("ballRow")->Children().size(), 4u) << "as many as have room";
+    EXPECT_EQ(NeedDeep((*crest)->Owner(), "ballRow").Children().size(), 4u) << "as many as have room";
 }
 
 }
