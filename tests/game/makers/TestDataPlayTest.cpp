@@ -40,7 +40,6 @@ protected:
             if (pin->Owner().IsActive()) places.push_back(pin->Base());
         return places;
     }
-    static float PinMass() { return (*Lane().Pins().bowlingPins().begin())->Body().Mass(); }
     static void SetCount(const char* count) {
         Find("pinNumber").Need<InputField>().Set(count);
         Press("setNumber");

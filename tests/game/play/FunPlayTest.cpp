@@ -1,8 +1,6 @@
 // The fun modes in the whole game, without a picture.
 #include "common/records/FunPlayRecords.h"
 #include "engine/canvas/CanvasGroup.h"
-#include "engine/canvas/Text.h"
-#include "game/data/GameDataHub.h"
 #include "game/data/keepers/FunPlayDataKeeper.h"
 #include "game/play/DominoBowlingPlay.h"
 #include "game/play/DrunkBowlingPlay.h"
@@ -21,7 +19,9 @@ using enum FunPlayType;
 class FunPlayTest : public PlayTest {
 protected:
     static const FunPlayInfo& Info(FunPlayType mode) {
-        return *Module<FunPlayDataKeeper>::Instance()->GetFunPlayInfo(mode);
+        const FunPlayInfo* info = FunPlays().GetFunPlayInfo(mode);
+        if (!info) throw Fault("the server hasn't told of the mode yet");
+        return *info;
     }
     static void Choose(FunPlayType mode) {
         UIManager::Instance().ShowWindow(EWindow::FunPlayChooseMode);
@@ -30,15 +30,18 @@ protected:
             Clock::Advance(24 * 3600);
             Frames(60); // the window asks
         }
-        constexpr const char* kCards[] = {"drunk", "domino", "strikes"};
-        Press(*Find(kCards[int(mode)]).FindDeep("play"));
+        constexpr const char* kCards[] = {"drunk", "domino", "strikes"}; // by FunPlayType
+        Press(PartOf(Find(kCards[int(mode)]), "play"));
         UntilShown(EWindow::FunPlayStart);
     }
-    template <class Play> static Play& Begin(FunPlayType mode) {
-        Choose(mode);
+    template <class Play> static Play& Start() { // what was chosen
         Press("start");
         Until([] { return Module<Play>::Instance() && Module<Play>::Instance()->currentRound == 1; });
         return *Module<Play>::Instance();
+    }
+    template <class Play> static Play& Begin(FunPlayType mode) {
+        Choose(mode);
+        return Start<Play>();
     }
     static void Bowl(RegularPlay& play, int pins) {
         FellPins(pins);
@@ -48,10 +51,26 @@ protected:
         play.EndCurrentThrow();
         Frames(2);
     }
-    static std::string Shows(const char* text) { return Find(text).Need<Text>().Shown(); }
+    static void RestartGame() { // and waits until it knows what is left to play
+        GameFramework::ReloadGame();
+        UntilShown(EWindow::MainPage);
+        Until([] { return FunPlays().GetFunPlayInfo(drunkBowling); });
+    }
+    // Whoever clicks on the window's own button.
+    static void ExpectQuestionBeforeClosing() {
+        EXPECT_FALSE(GameFramework::MayQuit());
+        World::RunFrame(1.5f); // a slow machine shows the question late
+        EXPECT_FALSE(GameFramework::MayQuit()) << "that was a double click";
+        AnswerWith("no");
+        Frames(60);
+        EXPECT_FALSE(GameFramework::MayQuit());
+        Frames(60);
+        EXPECT_TRUE(GameFramework::MayQuit()) << "nobody is held";
+        AnswerWith("no");
+    }
     static std::vector<Vec3> Spots() {
         std::vector<Vec3> spots;
-        for (auto& pin : Lane().Pins().bowlingPins()) spots.push_back(*Lane().Pins().SpotOf(pin->pinIndex));
+        for (auto& pin : Lane().Pins().bowlingPins()) spots.push_back(SpotOf(pin->pinIndex));
         return spots;
     }
 };
@@ -73,7 +92,7 @@ TEST_F(FunPlayTest, DrunkBowlingIsTenPinsOnAnotherLineEachRound) {
     while (play.currentRound < 5) Bowl(play, 10);
     for (int i = 0; i < 3; i++) Bowl(play, 10); // after two strikes, the last frame has a third throw
     UntilShown(EWindow::FunPlayResult);
-    EXPECT_EQ(Shows("score"), "140");
+    EXPECT_EQ(TextOf("score"), "140");
     Press("collect");
     UntilShown(EWindow::FunPlayChooseMode);
     EXPECT_EQ(Info(drunkBowling).bestScore, 140);
@@ -111,9 +130,8 @@ TEST_F(FunPlayTest, NothingHidesWhatOneAimsAt) {
     Tap(Vec2{float(kWidth) / 2, float(kHeight) / 10});
     Frames(20);
     EXPECT_FALSE(intro.IsActive());
-    const Object& notice = *UIManager::Instance().Owner().Find("tip");
-    ASSERT_TRUE(notice.IsActive());
-    EXPECT_FALSE(HidesWhatOneAimsAt(notice));
+    ASSERT_TRUE(Notice().IsActive());
+    EXPECT_FALSE(HidesWhatOneAimsAt(Notice()));
 }
 
 TEST_F(FunPlayTest, DominoBeginsWhereTheViewHasComeToRest) {
@@ -129,45 +147,42 @@ TEST_F(FunPlayTest, DominoBeginsWhereTheViewHasComeToRest) {
 TEST_F(FunPlayTest, DominoCountsAllThatLies) {
     auto& play = Begin<DominoBowlingPlay>(dominoBowling);
     EXPECT_EQ(Lane().Pins().bowlingPins().size(), 100u);
-    EXPECT_EQ(Shows("roundsLeft"), "3");
+    EXPECT_EQ(TextOf("roundsLeft"), "3");
     Bowl(play, 83);
-    EXPECT_EQ(Shows("counterNumber"), "83");
-    EXPECT_EQ(Shows("roundsLeft"), "2");
+    EXPECT_EQ(TextOf("counterNumber"), "83");
+    EXPECT_EQ(TextOf("roundsLeft"), "2");
     EXPECT_EQ(StandingPins(), 100) << "a new rack";
     Bowl(play, 0);
     Bowl(play, 100);
     UntilShown(EWindow::FunPlayResult);
-    EXPECT_EQ(Shows("score"), "183");
+    EXPECT_EQ(TextOf("score"), "183");
 }
 
 TEST_F(FunPlayTest, DominoIsPlayedWithThePlayersPins) {
     constexpr int kMarble = 39;
     auto& play = Begin<DominoBowlingPlay>(dominoBowling);
-    const auto mass = [] { return (*Lane().Pins().bowlingPins().begin())->Body().Mass(); };
-    const float usual = mass();
-    Module<MatchInfoKeeper>::Instance()->selfPlayer->Pin->id = kMarble;
+    const float usual = PinMass();
+    Match().selfPlayer.value().Pin.value().id = kMarble;
     Bowl(play, 50);
-    EXPECT_NEAR(mass(), usual + 0.1f, 0.001f) << "they are heavier";
+    EXPECT_NEAR(PinMass(), usual + 0.1f, 0.001f) << "they are heavier";
 }
 
 TEST_F(FunPlayTest, StrikeMasterGoesFromLaneToLaneUntilAPinStands) {
     auto& play = Begin<StrikeMasterPlay>(strikeMaster);
-    const auto lanes = Module<GameDataHub>::Instance()->GetAllData<EloData>();
+    const int lanes = int(Tables().GetAllData<EloData>().size());
     std::set<std::string> seen;
-    for (int strikes = 1; strikes <= int(lanes.size()); strikes++) {
+    for (int strikes = 1; strikes <= lanes; strikes++) {
         const Handle<RegularBowlingScene> lane(Lane());
         seen.insert(lane->Owner().GetScene()->name);
         Bowl(play, 10);
         Until([&] { return play.currentRound == strikes + 1; });
-        if (strikes < 6) {
-            EXPECT_FALSE(lane) << "the old one has gone";
-        }
-        EXPECT_EQ(Shows("counterNumber"), "x" + std::to_string(strikes));
+        EXPECT_TRUE(!lane || strikes >= 6) << "the old one has gone";
+        EXPECT_EQ(TextOf("counterNumber"), "x" + std::to_string(strikes));
     }
     EXPECT_EQ(seen.size(), 6u);
     Bowl(play, 9);
     UntilShown(EWindow::FunPlayResult);
-    EXPECT_EQ(Shows("score"), std::to_string(lanes.size()));
+    EXPECT_EQ(TextOf("score"), std::to_string(lanes));
 }
 
 TEST_F(FunPlayTest, OnlyWhoHasHitSomethingIsCheered) {
@@ -177,8 +192,8 @@ TEST_F(FunPlayTest, OnlyWhoHasHitSomethingIsCheered) {
         Until([&] { return play.currentRound == strikes + 1; });
         Bowl(play, 9);
         UntilShown(EWindow::FunPlayResult);
-        EXPECT_EQ(Shows("score"), std::to_string(strikes));
-        EXPECT_EQ(UIManager::Instance().Front()->Owner().FindDeep("party")->IsActive(), strikes > 0);
+        EXPECT_EQ(TextOf("score"), std::to_string(strikes));
+        EXPECT_EQ(FindInFront("party").IsActive(), strikes > 0);
         Press("collect");
         UntilShown(EWindow::FunPlayChooseMode);
     }
@@ -253,15 +268,7 @@ TEST_F(FunPlayTest, APauseHoldsTheNextLaneAndLeavingItLeavesNoneBehind) {
     Press("exit");
     AnswerWith("no");
     Frames(60);
-    EXPECT_FALSE(GameFramework::MayQuit()) << "the window's button asks too";
-    engine::World::RunFrame(1.5f); // a slow machine shows the question late
-    EXPECT_FALSE(GameFramework::MayQuit()) << "that was a double click";
-    AnswerWith("no");
-    Frames(60);
-    EXPECT_FALSE(GameFramework::MayQuit());
-    Frames(60);
-    EXPECT_TRUE(GameFramework::MayQuit()) << "nobody is held";
-    AnswerWith("no");
+    ExpectQuestionBeforeClosing();
     Press("exit");
     AnswerWith("ok");
     UntilShown(EWindow::FunPlayStart);
@@ -269,11 +276,7 @@ TEST_F(FunPlayTest, APauseHoldsTheNextLaneAndLeavingItLeavesNoneBehind) {
     EXPECT_TRUE(IsGameState(EGameState::Running));
     EXPECT_FALSE(RegularBowlingScene::Instance());
     EXPECT_EQ(Info(strikeMaster).freePlayCnt, 1) << "it has been played";
-    Press("start");
-    Until([] {
-        return Module<StrikeMasterPlay>::Instance() &&
-               Module<StrikeMasterPlay>::Instance()->currentRound == 1;
-    });
+    Start<StrikeMasterPlay>();
     Frames(500); // longer than a first throw takes
     EXPECT_TRUE(GameFramework::MayQuit());
     CanvasInput::backPressed.Raise();
@@ -288,7 +291,7 @@ TEST_F(FunPlayTest, WithoutALaneATryComesBack) {
     const DamagedFiles lanes("SceneSetup/");
     Press("start");
     UntilShown(EWindow::FunPlayChooseMode);
-    Until([] { return Module<FunPlayDataKeeper>::Instance()->GetFunPlayInfo(drunkBowling); });
+    Until([] { return FunPlays().GetFunPlayInfo(drunkBowling); });
     EXPECT_EQ(Info(drunkBowling).freePlayCnt, tries);
     EXPECT_TRUE(IsGameState(EGameState::Running));
 }
@@ -305,23 +308,18 @@ TEST_F(FunPlayTest, AResultIsSentUntilItArrives) {
 }
 
 TEST_F(FunPlayTest, HoweverTheGameEndsATryIsOnlyUsedByAThrow) {
-    const auto restart = [] {
-        GameFramework::ReloadGame();
-        UntilShown(EWindow::MainPage);
-        Until([] { return Module<FunPlayDataKeeper>::Instance()->GetFunPlayInfo(drunkBowling); });
-    };
     Choose(drunkBowling);
     const int tries = Info(drunkBowling).freePlayCnt;
     for (int i = 0; i < 3; i++) {
         Begin<DrunkBowlingPlay>(drunkBowling);
         Frames(600); // longer than a first throw takes
-        restart();
+        RestartGame();
         EXPECT_EQ(Info(drunkBowling).freePlayCnt, tries) << i;
     }
     for (const int left : {tries, tries - 1}) { // one that was cut short comes back
         Bowl(Begin<DrunkBowlingPlay>(drunkBowling), 4);
         Frames(600);
-        restart();
+        RestartGame();
         EXPECT_EQ(Info(drunkBowling).freePlayCnt, left);
     }
 }
@@ -352,9 +350,7 @@ TEST_F(FunPlayTest, AStartThatIsLostCostsNoTry) {
     Press("start");
     Frames(900); // it waits for the line, and then tries again by itself
     UntilAsked();
-    GameFramework::ReloadGame();
-    UntilShown(EWindow::MainPage);
-    Until([] { return Module<FunPlayDataKeeper>::Instance()->GetFunPlayInfo(drunkBowling); });
+    RestartGame();
     EXPECT_EQ(Info(drunkBowling).freePlayCnt, tries);
 }
 

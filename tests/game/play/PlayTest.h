@@ -96,6 +96,7 @@ protected:
     static RegularBowlingScene& Lane() { return *RegularBowlingScene::Instance(); }
     static int StandingPins();
     static engine::Vec3 SpotOf(int pin) { return Lane().Pins().SpotOf(pin).value(); }
+    static float PinMass() { return Lane().Pins().bowlingPins().at(0)->Body().Mass(); }
     static bool PinsLookLike(int id); // whether the pins on the lane look like these
     static const engine::Object* FindSeen(std::string_view name); // of what stands in the scene; may be null
     static std::vector<const BowlingBall*> SeenBalls();

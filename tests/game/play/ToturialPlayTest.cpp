@@ -1,13 +1,7 @@
 // The tutorial in the whole game: two lessons, a question about them, and the choice of a nation.
 #include "game/play/ToturialPlay.h"
 
-#include "engine/canvas/Button.h"
-#include "engine/canvas/Canvas.h"
 #include "engine/canvas/CanvasGroup.h"
-#include "engine/render/Camera.h"
-#include "game/core/service/Module.h"
-#include "game/core/signal/SignalMgr.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/play/battle/BowlingOperationUI.h"
 #include "game/play/battle/ToturialWindow.h"
 #include "game/ui/guide/Guide.h"
@@ -31,90 +25,102 @@ protected:
     static ToturialWindow* Window() {
         return static_cast<ToturialWindow*>(UIManager::Instance().GetWindow(EWindow::Toturial));
     }
+    static Stage Now() { return Play().currentStage(); }
     static void Reach(Stage stage) {
-        Until([&] { return Play().currentStage() == stage; });
+        Until([&] { return Now() == stage; });
     }
-    static Vec2 OnScreen(Vec3 place) {
-        return Lane().cameraController->Owner().Need<Camera>().WorldToScreen(place).XY();
-    }
-    static Vec2 Ball() { return OnScreen(Lane().bowlingBall().Owner().Position()); }
+    static Vec2 Ball() { return OnScreen(BallPlace()); }
+    static std::string Words() { return PartOf(Window()->Owner(), "words").Need<Text>().Shown(); }
 
-    using PlayTest::Press;
-    static void Press(Vec2 place) {
+    // ---- a finger at places in pixels
+    static void PutFinger(Vec2 place) {
         Input::Press(0, place);
         Frames(8); // long enough to count as a pull
     }
-    static void Move(Vec2 place) {
+    static void MoveFinger(Vec2 place) {
         Input::Move(0, place);
         Frames(30);
     }
-    static void Release(Vec2 place) {
+    static void LiftFinger(Vec2 place) {
         Input::Release(0, place);
         Frames(2);
     }
     static void Tap(Vec2 place) {
-        Press(place);
-        Release(place);
+        PutFinger(place);
+        LiftFinger(place);
     }
 
+    // ---- the steps of a lesson
     // Past the words, and a ball: first one that can't be had.
     static void ChooseBall() {
         Tap({100, 700});
         Frames(50);
         const Vec3 slot = Lane().GetBallStartPosition() - Lane().Axes().forward * 0.8f + Vec3::Up() * 0.1f;
-        const Stage before = Play().currentStage();
+        const Stage before = Now();
         Tap(OnScreen(slot + Lane().Axes().right * 0.3f));
         Frames(60);
-        EXPECT_EQ(Play().currentStage(), before);
+        EXPECT_EQ(Now(), before);
         Tap(OnScreen(slot));
     }
-    static void ThrowStraight() {
+    static void BeginToPull() {
         ChooseBall();
         Reach(Stage::stage2);
         Frames(50);
-        Press(Ball());
-        Move(Window()->MiddleTarget());
-        Release(Ball());
     }
-    static std::string Words() { return Window()->Owner().FindDeep("words")->Need<Text>().Shown(); }
-    // What the hand on the screen does, from one end to the other; nothing while it is away.
-    static std::optional<std::pair<Vec2, Vec2>> ShownMove() {
-        const Object& hand = *Window()->Owner().FindDeep("hand");
+    static void ThrowStraight() {
+        BeginToPull();
+        PutFinger(Ball());
+        MoveFinger(Window()->MiddleTarget());
+        LiftFinger(Ball());
+    }
+    static void BeginSecondLesson() {
+        ThrowStraight();
+        Reach(Stage::newStage2);
+        ChooseBall();
+    }
+    struct Slide {
+        Vec2 from, to; // to the left of it
+    };
+    static std::optional<Slide> ShownSlide() { // by the hand on the screen; nothing while it is away
+        const Object& hand = PartOf(Window()->Owner(), "hand");
         std::vector<Vec2> way;
         for (int i = 0; i < 160; i++) {
             Frames(1);
             if (hand.Need<CanvasGroup>().alpha > 0) way.push_back(Canvas::Main().ToScreen(hand.Position()));
         }
         if (way.empty()) return {};
-        return std::pair(std::ranges::max(way, {}, &Vec2::x), std::ranges::min(way, {}, &Vec2::x));
+        return Slide{std::ranges::max(way, {}, &Vec2::x), std::ranges::min(way, {}, &Vec2::x)};
     }
     static void SlideToSpot() {
-        const auto shown = ShownMove();
+        const auto shown = ShownSlide();
         ASSERT_TRUE(shown);
-        Press(shown->first);
-        EXPECT_EQ(Play().currentStage(), Stage::stage5);
-        Move(shown->second);
-        EXPECT_EQ(Play().currentStage(), Stage::stage6);
-        Release(shown->second);
+        PutFinger(shown->from);
+        EXPECT_EQ(Now(), Stage::stage5);
+        MoveFinger(shown->to);
+        EXPECT_EQ(Now(), Stage::stage6);
+        LiftFinger(shown->to);
     }
     // Both, up to the question about them.
     static void TakeLessons() {
         ThrowStraight();
-        EXPECT_EQ(Play().currentStage(), Stage::stage1Throw);
+        EXPECT_EQ(Now(), Stage::stage1Throw);
         Reach(Stage::newStage2);
         EXPECT_EQ(Lane().Pins().bowlingPins().size(), 10u);
         ChooseBall();
         EXPECT_LT(WatchView(80), kGlide);
         Reach(Stage::stage4);
         SlideToSpot();
-        Press(Ball());
-        Move(Window()->AdvancedTarget());
-        EXPECT_EQ(Play().currentStage(), Stage::stage6WithinArea);
-        Release({10, 900}); // wherever: the stick stays on the target
+        PutFinger(Ball());
+        MoveFinger(Window()->AdvancedTarget());
+        EXPECT_EQ(Now(), Stage::stage6WithinArea);
+        LiftFinger({10, 900}); // wherever: the stick stays on the target
         EXPECT_EQ(Play().ScriptedStrike(), "CurveStrike");
 
-        Until([] { return UIManager::Instance().GetPopupWindow(EWindow::Quest); });
+        Until([] { return IsOpen(EWindow::Quest); });
         Frames(60);
+    }
+    static void PickNation() {
+        for (const char* part : {"Nation", "freeChoose"}) Press(FindInFront(part));
     }
 };
 
@@ -122,42 +128,35 @@ protected:
 
 TEST_F(ToturialPlayTest, LeadsThroughTwoStrikesToTheNation) {
     TakeLessons();
-    UIManager& ui = UIManager::Instance();
     const std::int64_t cash = Player().cash;
-    const Object& question = ui.GetPopupWindow(EWindow::Quest)->Owner();
-    EXPECT_EQ(question.FindDeep("content")->Need<Text>().Shown(), "Was the tutorial clear?");
-    Press(*question.FindDeep("yes"));
-    Until([&] { return ui.GetPopupWindow(EWindow::ChooseNation); });
+    EXPECT_EQ(FindInFront("content").Need<Text>().Shown(), "Was the tutorial clear?");
+    Press(FindInFront("yes"));
+    Until([] { return IsOpen(EWindow::ChooseNation); });
     EXPECT_GT(Player().cash, cash);
     Frames(30);
     Input::PressKey({Key::Back});
     Frames(30);
-    WindowBase* nations = ui.GetPopupWindow(EWindow::ChooseNation);
-    ASSERT_TRUE(nations) << "it has to be answered";
+    ASSERT_TRUE(IsOpen(EWindow::ChooseNation)) << "it has to be answered";
 
     servers.reset();
     TestServer server;
     for (const char* route : {"UserUpdateNation", "AdLog", "EventLog"})
         server.ReplyTo(route, EErrorCode::ServerInnerError);
-    const auto isAsked = [&] { return ui.GetPopupWindow(EWindow::CommonPopup) != nullptr; };
-    Press(*nations->Owner().FindDeep("Nation"));
-    Press(*nations->Owner().FindDeep("freeChoose"));
-    Until(isAsked);
-    Press(*ui.Front()->Owner().FindDeep("ok")); // once more
-    EXPECT_FALSE(isAsked());
-    Until(isAsked);
+    PickNation();
+    Until(&Question);
+    AnswerWith("ok"); // once more
+    EXPECT_FALSE(Question());
+    Until(&Question);
     Frames(50);
     Input::PressKey({Key::Back});
     Frames(50);
     EXPECT_FALSE(Module<ToturialPlay>::Instance());
-    EXPECT_EQ(ui.GetTop()->WindowId(), EWindow::MainPage) << "the server can't keep him here";
+    EXPECT_EQ(Shown(), EWindow::MainPage) << "the server can't keep him here";
 }
 
 TEST_F(ToturialPlayTest, GoesOnWhereTheGameWasClosed) {
     const auto closeAndStart = [] {
-        GameFramework::ReloadGame();
-        Frames(1);
-        Until([] { return GameFramework::IsLoginSuccess; });
+        SignInAnew();
         GameFramework::StartTutorial();
         Frames(50);
     };
@@ -165,18 +164,17 @@ TEST_F(ToturialPlayTest, GoesOnWhereTheGameWasClosed) {
     for (bool isAsked : {true, false}) {
         closeAndStart();
         EXPECT_FALSE(Module<ToturialPlay>::Instance());
-        EXPECT_TRUE(UIManager::Instance().GetPopupWindow(EWindow::ChooseNation));
-        ASSERT_EQ(UIManager::Instance().Front()->WindowId() == EWindow::Quest, isAsked);
+        EXPECT_TRUE(IsOpen(EWindow::ChooseNation));
+        ASSERT_EQ(IsInFront(EWindow::Quest), isAsked);
         if (!isAsked) continue;
-        Press(*UIManager::Instance().Front()->Owner().FindDeep("yes"));
-        Until([] { return !UIManager::Instance().GetPopupWindow(EWindow::Quest); });
+        Press(FindInFront("yes"));
+        Until([] { return !IsOpen(EWindow::Quest); });
     }
-    Press(*UIManager::Instance().Front()->Owner().FindDeep("Nation"));
-    Press(*UIManager::Instance().Front()->Owner().FindDeep("freeChoose"));
-    Until([] { return !UIManager::Instance().GetPopupWindow(EWindow::ChooseNation); });
+    PickNation();
+    Until([] { return !IsOpen(EWindow::ChooseNation); });
     closeAndStart();
     EXPECT_EQ(Shown(), EWindow::MainPage);
-    EXPECT_FALSE(UIManager::Instance().GetPopupWindow(EWindow::ChooseNation));
+    EXPECT_FALSE(IsOpen(EWindow::ChooseNation));
     EXPECT_EQ(GuideManager::guideTutorialStage, GuideManager::GUIDE_TUTORIAL_CLICK_BALL);
 
     GuideManager::guidingTutorial = true;
@@ -188,66 +186,58 @@ TEST_F(ToturialPlayTest, GoesOnWhereTheGameWasClosed) {
 }
 
 TEST_F(ToturialPlayTest, BeginsTheLessonAgainAfterAnEarlyRelease) {
-    ChooseBall();
-    Reach(Stage::stage2);
-    Frames(50);
-    Press(Ball());
-    Release(Ball());
-    EXPECT_EQ(Play().currentStage(), Stage::errorRelease);
-    Press(Ball());
-    Move(Window()->MiddleTarget());
-    EXPECT_EQ(Play().currentStage(), Stage::errorRelease) << "not yet";
-    Release(Ball());
+    BeginToPull();
+    PutFinger(Ball());
+    LiftFinger(Ball());
+    EXPECT_EQ(Now(), Stage::errorRelease);
+    PutFinger(Ball());
+    MoveFinger(Window()->MiddleTarget());
+    EXPECT_EQ(Now(), Stage::errorRelease) << "not yet";
+    LiftFinger(Ball());
     Frames(20);
-    EXPECT_EQ(Play().currentStage(), Stage::stage2);
+    EXPECT_EQ(Now(), Stage::stage2);
     EXPECT_EQ(Words(), "Not yet! Drag from the ball to the dot until it turns green.");
-    Press(Ball());
-    Move(Window()->MiddleTarget());
-    EXPECT_EQ(Play().currentStage(), Stage::stage3);
+    PutFinger(Ball());
+    MoveFinger(Window()->MiddleTarget());
+    EXPECT_EQ(Now(), Stage::stage3);
 }
 
 TEST_F(ToturialPlayTest, GoesBackAStepWhenTheBallLeavesItsSpot) {
-    ThrowStraight();
-    Reach(Stage::newStage2);
-    ChooseBall();
+    BeginSecondLesson();
     Reach(Stage::stage4);
     SlideToSpot();
     Lane().SetBallPositionByHorizonPos(0);
     Reach(Stage::stage5);
-    Press({270, 700}); // above the line the finger slides
-    Move({30, 700});   // at once, far beyond it
-    EXPECT_EQ(Play().currentStage(), Stage::stage6);
-    Release({30, 700});
+    PutFinger({270, 700}); // above the line the finger slides
+    MoveFinger({30, 700}); // at once, far beyond it
+    EXPECT_EQ(Now(), Stage::stage6);
+    LiftFinger({30, 700});
 
-    Press({270, 700}); // as was taught just now
-    Move({100, 700});
-    Release({100, 700});
-    EXPECT_EQ(Play().currentStage(), Stage::stage6);
+    PutFinger({270, 700}); // as was taught just now
+    MoveFinger({100, 700});
+    LiftFinger({100, 700});
+    EXPECT_EQ(Now(), Stage::stage6);
     EXPECT_NEAR(Lane().GetBallHorizonNormalizePos(), ToturialPlay::kSpot, 0.001f);
-    Press({270, 700});
-    Move(Window()->AdvancedTarget());
-    EXPECT_EQ(Play().currentStage(), Stage::stage6WithinArea);
+    PutFinger({270, 700});
+    MoveFinger(Window()->AdvancedTarget());
+    EXPECT_EQ(Now(), Stage::stage6WithinArea);
 }
 
 TEST_F(ToturialPlayTest, BeginsAnewWhereverItIs) {
-    ThrowStraight();
-    Reach(Stage::newStage2);
-    ChooseBall();
+    BeginSecondLesson();
     Play().ReplayToturial(); // while the next lesson waits to begin
     Frames(150);
-    EXPECT_EQ(Play().currentStage(), Stage::stage1);
+    EXPECT_EQ(Now(), Stage::stage1);
     ThrowStraight();
-    EXPECT_EQ(Play().currentStage(), Stage::stage1Throw);
+    EXPECT_EQ(Now(), Stage::stage1Throw);
     Reach(Stage::newStage2);
 }
 
 TEST_F(ToturialPlayTest, OffersToRepeatACurveThatHitNothing) {
-    ThrowStraight();
-    Reach(Stage::newStage2);
-    ChooseBall();
+    BeginSecondLesson();
     Reach(Stage::stage4);
     const auto answer = [](const char* button) {
-        Press(*UIManager::Instance().Front()->Owner().FindDeep(button));
+        Press(FindInFront(button));
         Frames(50);
     };
     SlideToSpot();
@@ -257,7 +247,7 @@ TEST_F(ToturialPlayTest, OffersToRepeatACurveThatHitNothing) {
     Play().FinishToturialTip();
     answer("no");
     answer("ok");
-    Until([] { return UIManager::Instance().GetPopupWindow(EWindow::ChooseNation) != nullptr; });
+    Until([] { return IsOpen(EWindow::ChooseNation); });
 }
 
 TEST_F(ToturialPlayTest, LeadsOrdinaryHandsToTheDotInEachWindow) {
@@ -265,9 +255,7 @@ TEST_F(ToturialPlayTest, LeadsOrdinaryHandsToTheDotInEachWindow) {
         SCOPED_TRACE(window.x);
         Screen::SetSize(int(window.x), int(window.y));
         Play().ReplayToturial();
-        ChooseBall();
-        Reach(Stage::stage2);
-        Frames(50);
+        BeginToPull();
         for (unsigned seed = 0; seed < 10; seed++) {
             Hand hand(seed);
             hand.slant = 0;
@@ -277,7 +265,7 @@ TEST_F(ToturialPlayTest, LeadsOrdinaryHandsToTheDotInEachWindow) {
                 Input::Move(0, place);
             }
             Frames(1);
-            EXPECT_EQ(Play().currentStage(), Stage::stage3);
+            EXPECT_EQ(Now(), Stage::stage3);
             Input::Cancel(0);
             Reach(Stage::errorRelease);
             Reach(Stage::stage2);
@@ -286,22 +274,21 @@ TEST_F(ToturialPlayTest, LeadsOrdinaryHandsToTheDotInEachWindow) {
 }
 
 TEST_F(ToturialPlayTest, TakesAPullFromTheDotButNoTap) {
-    ChooseBall();
-    Reach(Stage::stage2);
-    Frames(50);
+    BeginToPull();
     const Vec2 edge = Window()->MiddleTarget() + Vec2{30, 0};
     Tap(edge);
     Frames(60);
-    EXPECT_EQ(Play().currentStage(), Stage::stage2);
-    Press(edge);
-    Move(edge - Vec2{0, 10}); // a hand that trembles
-    EXPECT_EQ(Play().currentStage(), Stage::stage2);
-    Move(edge - Vec2{0, 50});
-    EXPECT_EQ(Play().currentStage(), Stage::stage3);
+    EXPECT_EQ(Now(), Stage::stage2);
+    PutFinger(edge);
+    MoveFinger(edge - Vec2{0, 10}); // a hand that trembles
+    EXPECT_EQ(Now(), Stage::stage2);
+    MoveFinger(edge - Vec2{0, 50});
+    EXPECT_EQ(Now(), Stage::stage3);
 }
 
 // They do the same again and again until the words say something else, and then what these say.
-TEST_F(ToturialPlayTest, LetsStubbornLearnersThrough) {
+class StubbornLearnersTest : public ToturialPlayTest {
+protected:
     enum class At { Ball, Goal, Edge, Start }; // the goal: a dot, or the ball's ring
     struct Place {
         At at;
@@ -312,7 +299,48 @@ TEST_F(ToturialPlayTest, LetsStubbornLearnersThrough) {
         Place from, to;
         int frames = 8, times = 1;
     };
-    constexpr Learner kAsTold{"from the ball to the goal", {At::Ball}, {At::Goal}};
+
+    static Vec2 PixelsOf(const Place& place, Vec2 start) {
+        Vec2 goal = OnScreen(Lane().GetBallStartPosition() + Lane().Axes().right * ToturialPlay::kSpot);
+        if (Now() == Stage::stage2) goal = Window()->MiddleTarget();
+        if (Now() == Stage::stage6) goal = Window()->AdvancedTarget();
+        Vec2 there = start;
+        if (place.at == At::Ball) there = Ball();
+        if (place.at == At::Goal) there = goal;
+        if (place.at == At::Edge) there = {2, goal.y};
+        return there + place.beside * Canvas::Main().Scale();
+    }
+    static void Try(const Learner& learner) {
+        const Vec2 from = PixelsOf(learner.from, {}), to = PixelsOf(learner.to, from);
+        for (int time = 0; time < learner.times; time++) {
+            Input::Press(0, from);
+            for (int frame = 1; frame <= learner.frames; frame++) {
+                Frames(1);
+                Input::Move(0, Lerp(from, to, float(frame) / float(learner.frames)));
+            }
+            Frames(1);
+            Input::Release(0, to);
+            Frames(2);
+        }
+    }
+    static void Resize(Vec2 window) { Screen::SetSize(int(window.x), int(window.y)); }
+    static void Learn(const Learner& learner, Vec2 window, Stage until) {
+        constexpr Learner kAsTold{"from the ball to the goal", {At::Ball}, {At::Goal}};
+        constexpr int kReads = 70, kPatience = 10;
+        Resize({800, 600}); // in the middle of the step
+        Frames(kReads);
+        Resize(window);
+        const std::string first = Words();
+        Frames(kReads);
+        for (int count = 0; Now() != until; count++) {
+            ASSERT_LT(count, kPatience) << Words();
+            Try(Words() == first ? learner : kAsTold);
+            for (int frame = 0; frame < kReads && Now() != until; frame++) Frames(1);
+        }
+    }
+};
+
+TEST_F(StubbornLearnersTest, GetThroughBothLessons) {
     constexpr Learner kLearners[] = {
         {"on the ball, slowly", {At::Ball}, {At::Goal}, 90},
         {"on the ball, at once", {At::Ball}, {At::Goal}, 1},
@@ -332,58 +360,19 @@ TEST_F(ToturialPlayTest, LetsStubbornLearnersThrough) {
         {"down the screen's edge", {At::Edge}, {At::Start, {0, -60}}},
         {"from the screen's edge", {At::Edge}, {At::Goal}},
     };
-    const auto find = [](const Place& place, Vec2 start) {
-        const Stage stage = Play().currentStage();
-        Vec2 goal = OnScreen(Lane().GetBallStartPosition() + Lane().Axes().right * ToturialPlay::kSpot);
-        if (stage == Stage::stage2) goal = Window()->MiddleTarget();
-        if (stage == Stage::stage6) goal = Window()->AdvancedTarget();
-        Vec2 there = start;
-        if (place.at == At::Ball) there = Ball();
-        if (place.at == At::Goal) there = goal;
-        if (place.at == At::Edge) there = {2, goal.y};
-        return there + place.beside * Canvas::Main().Scale();
-    };
-    const auto tries = [&](const Learner& learner) {
-        const Vec2 from = find(learner.from, {}), to = find(learner.to, from);
-        for (int time = 0; time < learner.times; time++) {
-            Input::Press(0, from);
-            for (int frame = 1; frame <= learner.frames; frame++) {
-                Frames(1);
-                Input::Move(0, Lerp(from, to, float(frame) / float(learner.frames)));
-            }
-            Frames(1);
-            Input::Release(0, to);
-            Frames(2);
-        }
-    };
-    const auto resize = [](Vec2 window) { Screen::SetSize(int(window.x), int(window.y)); };
-    const auto learns = [&](const Learner& learner, Vec2 window, Stage until) {
-        constexpr int kReads = 70, kPatience = 10;
-        resize({800, 600}); // in the middle of the step
-        Frames(kReads);
-        resize(window);
-        const std::string first = Words();
-        const auto hasLearned = [&] { return Play().currentStage() == until; };
-        Frames(kReads);
-        for (int count = 0; !hasLearned(); count++) {
-            ASSERT_LT(count, kPatience) << Words();
-            tries(Words() == first ? learner : kAsTold);
-            for (int frame = 0; frame < kReads && !hasLearned(); frame++) Frames(1);
-        }
-    };
     for (const Vec2 window : {Vec2{540, 960}, {405, 720}, {1920, 1080}}) {
-        resize(window);
+        Resize(window);
         for (const Learner& learner : kLearners) {
             SCOPED_TRACE(Concat(learner.what, ", ", window.x));
             Play().ReplayToturial();
             ChooseBall();
             Reach(Stage::stage2);
-            learns(learner, window, Stage::stage1Throw);
+            Learn(learner, window, Stage::stage1Throw);
             Reach(Stage::newStage2);
             ChooseBall();
             Reach(Stage::stage4);
-            learns(learner, window, Stage::stage6);
-            learns(learner, window, Stage::stage6Throw);
+            Learn(learner, window, Stage::stage6);
+            Learn(learner, window, Stage::stage6Throw);
             if (HasFatalFailure()) return;
         }
     }
@@ -391,36 +380,34 @@ TEST_F(ToturialPlayTest, LetsStubbornLearnersThrough) {
 
 // A ratio of 0.01 is 10.8 canvas units.
 TEST_F(ToturialPlayTest, TeachesASlideThatWorksLater) {
-    ThrowStraight();
-    Reach(Stage::newStage2);
-    ChooseBall();
+    BeginSecondLesson();
     Frames(60);
     Tap(Ball()); // once more, while he reads
     Reach(Stage::stage4);
-    const auto shown = ShownMove();
+    const auto shown = ShownSlide();
     ASSERT_TRUE(shown);
     const Vec2 below = Ball() - Vec2{0, 80};
-    Press(below); // later, this draws the stick
-    Move(below - Vec2{80, 0});
-    Release(below);
+    PutFinger(below); // later, this draws the stick
+    MoveFinger(below - Vec2{80, 0});
+    LiftFinger(below);
     EXPECT_NEAR(Lane().GetBallHorizonNormalizePos(), 0, 0.01f);
     EXPECT_EQ(Words(), "Drag the ball sideways until it lies in the green ring.");
-    const auto grabbed = ShownMove();
+    const auto grabbed = ShownSlide();
     ASSERT_TRUE(grabbed);
-    EXPECT_LT((grabbed->first - Ball()).Length(), 10);
+    EXPECT_LT((grabbed->from - Ball()).Length(), 10);
     SlideToSpot();
     Frames(10);
     EXPECT_EQ(Words(), "Drag to the dot. That aims beside the front pin!");
     Tap(Ball());
-    EXPECT_TRUE(ShownMove()) << "the curve is still to be shown";
+    EXPECT_TRUE(ShownSlide()) << "the curve is still to be shown";
     EXPECT_EQ(Words(), "Not yet! Drag from the ball to the dot until it turns green.");
 
     for (const auto& [from, to] : {*shown, *grabbed}) {
         BeginToAim();
-        Press(from);
-        Move(to);
+        PutFinger(from);
+        MoveFinger(to);
         EXPECT_NEAR(Lane().GetBallHorizonNormalizePos(), ToturialPlay::kSpot, 0.02f);
-        Release(to);
+        LiftFinger(to);
         Frames(10);
         EXPECT_TRUE(Find("changeBall").IsActive()) << "nothing is thrown";
     }
@@ -430,17 +417,15 @@ TEST_F(ToturialPlayTest, TakesABallThatIsLeftInItsRing) {
     for (const float across : {-0.1f, -0.13f, -0.19f, -0.22f}) {
         SCOPED_TRACE(across);
         Play().ReplayToturial();
-        ThrowStraight();
-        Reach(Stage::newStage2);
-        ChooseBall();
+        BeginSecondLesson();
         Reach(Stage::stage4);
         const Vec2 ball = Ball();
         const Vec2 to = ball + Vec2{across / Lane().SlideOfScreen() * BowlingOperationUI::HandWidth(), 0};
-        Press(ball);
-        Move(to);
-        Release(to);
+        PutFinger(ball);
+        MoveFinger(to);
+        LiftFinger(to);
         Frames(10);
-        EXPECT_EQ(Play().currentStage(), across < -0.115f ? Stage::stage6 : Stage::stage5);
+        EXPECT_EQ(Now(), across < -0.115f ? Stage::stage6 : Stage::stage5);
     }
 }
 
