@@ -1,7 +1,5 @@
 // A key or a finger in the moment in which a window leaves.
 #include "common/records/FunPlayRecords.h"
-#include "game/core/state/GameState.h"
-#include "game/data/GameDataHub.h"
 #include "game/data/keepers/FunPlayDataKeeper.h"
 #include "game/data/keepers/TournamentDataKeeper.h"
 #include "tests/game/play/PlayTest.h"
@@ -16,27 +14,28 @@ protected:
     static void OpenFunMode() {
         UIManager::Instance().ShowWindow(EWindow::FunPlayChooseMode);
         UntilShown(EWindow::FunPlayChooseMode);
-        const bool isOpen =
-            Module<FunPlayDataKeeper>::Instance()->GetFunPlayInfo(FunPlayType::drunkBowling)->isOpen;
-        Press(*Find(isOpen ? "drunk" : "domino").FindDeep("play"));
+        const FunPlayInfo* drunk = FunPlays().GetFunPlayInfo(FunPlayType::drunkBowling);
+        ASSERT_TRUE(drunk);
+        Press(PartOf(Find(drunk->isOpen ? "drunk" : "domino"), "play"));
         UntilShown(EWindow::FunPlayStart);
     }
     static void OpenLevel() {
         UIManager::Instance().ShowWindow(EWindow::ChooseLevel);
         UntilShown(EWindow::ChooseLevel);
-        SignalMgr::Raise<EGameEvent::ChooseLevelNode>(Module<GameDataHub>::Instance()->GetLevelConfig(0));
+        SignalMgr::Raise<EGameEvent::ChooseLevelNode>(Tables().GetLevelConfig(0));
         Frames(30);
     }
     static bool IsInLobby() { return Shown() == EWindow::MainPage && IsGameState(EGameState::Running); }
+    static Object* GiveUpButton() { // in front; null: there is none
+        for (const char* name : {"giveUp", "exit"})
+            if (Object* button = InFront().FindDeep(name); button && button->IsActive()) return button;
+        return nullptr;
+    }
     // As a player would who wants to get out.
     static void Leave() {
         for (int tries = 0; tries < 12 && !IsInLobby(); tries++) {
-            Object& window = UIManager::Instance().Front()->Owner();
-            Object* giveUp = nullptr;
-            for (const char* name : {"exit", "giveUp"})
-                if (Object* button = window.FindDeep(name); button && button->IsActive()) giveUp = button;
-            if (giveUp)
-                Press(*giveUp);
+            if (Object* button = GiveUpButton())
+                Press(*button);
             else
                 GoBack();
             Frames(60);

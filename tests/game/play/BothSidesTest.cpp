@@ -1,11 +1,7 @@
 // Where the game reckons ahead of the server's answer, both come to the same.
 #include "common/rules/OfferedExperience.h"
-#include "engine/canvas/Text.h"
 #include "game/api/BattleRequests.h"
 #include "game/data/EquipValues.h"
-#include "game/data/keepers/EquipDataKeeper.h"
-#include "game/data/keepers/MatchInfoKeeper.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/cells/EquipItemView.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/MatchResults.h"
@@ -21,16 +17,7 @@ class BothSidesTest : public PlayTest {
 protected:
     BothSidesTest() : PlayTest(StageServers::Outside::Nobody, 20) {}
 
-    server::Visit Mine() {
-        return {servers->Now().store, {ParseNumber<server::PlayerId>(Player().userId).value()}};
-    }
-    // Behind the game's back; then it signs in again.
-    void Prepare(const std::function<void(server::Visit&)>& change) {
-        OnServer(change);
-        SignInAnew();
-        ComeToRest();
-        UIManager::Instance().CloseAllPopupWindow();
-    }
+    server::Visit Mine() { return {servers->Now().store, {Me()}}; }
 };
 
 }
@@ -38,27 +25,28 @@ protected:
 TEST_F(BothSidesTest, UseUpNoMoreExperienceBallsThanABallNeeds) {
     constexpr int kApricot = 4, kBlaze = 61, kHad = 9; // experience, more than a ball gives
     const auto find = [](server::Visit& visit, int id) -> EquipItem& {
-        return *std::ranges::find(server::MyEquipment(visit).owned, id, &EquipItem::id);
+        auto& owned = server::MyEquipment(visit).owned;
+        return owned.at(std::size_t(std::ranges::find(owned, id, &EquipItem::id) - owned.begin()));
     };
-    Prepare([&](server::Visit& visit) {
+    OnServer([&](server::Visit& visit) {
         visit.Mine<server::Wallet>().coin = 100'000;
         server::Give(visit, EItemType::Equip, kBlaze, 12);
         find(visit, kApricot).level = 4;
         find(visit, kApricot).exp = kHad;
     });
+    SignInToLobby();
     const int needs = NextLevel(*Equipment().GetBall(kApricot))->exp;
     UIManager::Instance().ShowPopupWindow(EWindow::EquipLevelup,
                                           ShowOption::Data(*Equipment().GetBall(kApricot)));
     ComeToRest();
-    Object& window = UIManager::Instance().Front()->Owner();
-    const auto cards = window.FindDeep("fodder")->AllInChildren<EquipItemView>(false);
+    const auto cards = FindInFront("fodder").AllInChildren<EquipItemView>(false);
     const auto stack = std::ranges::find_if(
         cards, [](const EquipItemView* card) { return card->equipItem && card->equipItem->id == kBlaze; });
     ASSERT_NE(stack, cards.end());
     Press((*stack)->Owner());
-    const std::string shown = window.FindDeep("progress")->Need<engine::Text>().Shown();
+    const std::string shown = FindInFront("progress").Need<engine::Text>().Shown();
     for (const char* button : {"fuse", "levelUp"}) {
-        Press(*window.FindDeep(button));
+        Press(FindInFront(button));
         ComeToRest();
     }
     server::Visit visit = Mine();
@@ -72,10 +60,10 @@ TEST_F(BothSidesTest, UseUpNoMoreExperienceBallsThanABallNeeds) {
 }
 
 TEST_F(BothSidesTest, CountTheSameMatches) {
+    enum class Winner { Me, Other, Nobody };
     constexpr std::int64_t kBet = 500;
     server::Store& store = servers->Now().store;
-    const server::PlayerId me = Mine().me;
-    const auto other = store.database.Number("SELECT id FROM player WHERE id <> ?", {me}).value();
+    const auto other = store.database.Number("SELECT id FROM player WHERE id <> ?", {Me()}).value();
     const struct {
         const char* what;
         EMatchType type;
@@ -89,20 +77,19 @@ TEST_F(BothSidesTest, CountTheSameMatches) {
         {"a bet in which nobody threw", EMatchType::BigWin, {.isEarned = false, .isLost = false}, false},
     };
     for (const auto& [what, type, outcome, counts] : matches)
-        for (const std::optional<bool> wins :
-             {std::optional(true), std::optional(false), std::optional<bool>()}) {
-            SCOPED_TRACE(Concat(what, wins ? *wins ? ", won" : ", lost" : ", without a winner"));
+        for (const Winner winner : {Winner::Me, Winner::Other, Winner::Nobody}) {
+            SCOPED_TRACE(Concat(what, ", won by ", int(winner)));
             const int before = Player().matchCount;
             const server::MatchWish wish{.type = type, .bet = kBet};
-            const server::MatchPlan plan = server::EnterMatch(store, me, wish, other, wish);
-            const int seat = plan.SeatOf(me);
+            const server::MatchPlan plan = server::EnterMatch(store, Me(), wish, other, wish);
+            const int seat = plan.SeatOf(Me());
             server::MatchOutcome ended = outcome;
-            if (wins) ended.winner = *wins ? seat : 1 - seat;
+            if (winner != Winner::Nobody) ended.winner = winner == Winner::Me ? seat : 1 - seat;
             const auto results = server::SettleMatch(store, plan, ended, MatchProgress(plan.rounds));
             Match().InitializeMatch(type, {}, kBet, Equipment().useEquipBallList);
             Match().matchUuid = plan.id;
             BattleRequests::StoreMatchResult(results[std::size_t(seat)]);
-            EXPECT_EQ(Player().matchCount, before + (counts && wins));
+            EXPECT_EQ(Player().matchCount, before + (counts && winner != Winner::Nobody));
             EXPECT_EQ(Mine().Mine<server::Profile>().matchCount, Player().matchCount);
         }
 }

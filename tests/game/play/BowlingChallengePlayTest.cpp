@@ -1,11 +1,6 @@
 // The daily challenge in the whole game, without a picture.
 #include "game/play/BowlingChallengePlay.h"
-#include "engine/base/Settings.h"
-#include "engine/canvas/Button.h"
-#include "engine/canvas/Text.h"
 #include "engine/platform/Program.h"
-#include "game/core/service/Module.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/BowlingChallengeManager.h"
 #include "game/lobby/ModeCard.h"
 #include "game/makers/services/TestStore.h"
@@ -21,7 +16,6 @@ class BowlingChallengePlayTest : public PlayTest {
 protected:
     using PlayTest::PlayTest;
 
-    static BowlingChallengeManager& Challenge() { return *Module<BowlingChallengeManager>::Instance(); }
     static BowlingChallengePlay& Play() { return *Module<BowlingChallengePlay>::Instance(); }
 
     static void Enter() {
@@ -175,24 +169,22 @@ TEST_F(BowlingChallengePlayTest, AResultThatIsRefusedLeadsBack) {
 
 TEST_F(BowlingChallengePlayTest, NoOfferOpensOverIt) {
     TestStore::Use();
-    GiftBagManager& bags = *Module<GiftBagManager>::Instance();
-    bags.wasShown = false;
-    bags.SetNoviceBagData({{.uuid = "junior", .id = 47, .timeRemain = -1, .buyCount = 1}});
-    ASSERT_TRUE(bags.CheckOpenGiftBag());
+    Bags().wasShown = false;
+    Bags().SetNoviceBagData({{.uuid = "junior", .id = 47, .timeRemain = -1, .buyCount = 1}});
+    ASSERT_TRUE(Bags().CheckOpenGiftBag());
     Enter();
     Frames(50);
-    UIManager& ui = UIManager::Instance();
-    EXPECT_EQ(ui.Front(), ui.GetTop());
+    EXPECT_TRUE(IsInFront(EWindow::BowlingChallenge));
     Press("back");
-    Until([&] { return ui.GetPopupWindow(EWindow::GiftBag); }); // back in the lobby
-    EXPECT_FALSE(bags.CheckOpenGiftBag()) << "it has opened once";
+    Until([] { return IsOpen(EWindow::GiftBag); }); // back in the lobby
+    EXPECT_FALSE(Bags().CheckOpenGiftBag()) << "it has opened once";
 }
 
 TEST_F(BowlingChallengePlayTest, TheLobbyHoldsStillWhileItsLaneLoads) {
     constexpr std::size_t kCard = 3;
     UntilShown(EWindow::MainPage);
     CloseWhatCovers();
-    Press(*Find("modes").AllInChildren<ModeCard>().at(kCard)->Owner().FindDeep("play"));
+    Press(PartOf(Find("modes").AllInChildren<ModeCard>().at(kCard)->Owner(), "play"));
     EXPECT_TRUE(SeenControls().empty());
     UntilShown(EWindow::BowlingChallenge);
     Press("back");
@@ -208,7 +200,7 @@ TEST_F(ChallengeInAStoreTest, SellsFurtherTries) {
     }
     EXPECT_FALSE(Find("start").IsActive());
     EXPECT_FALSE(Find("pay").IsActive());
-    EXPECT_EQ(Find("remain").Need<Text>().Shown(), "No tries left today.");
+    EXPECT_EQ(TextOf("remain"), "No tries left today.");
 
     TestStore::Use();
     Play().Replay();
@@ -252,9 +244,8 @@ TEST_F(BowlingChallengePlayTest, SigningInOnTheNextDayLeadsThere) {
 }
 
 TEST_F(BowlingChallengePlayTest, OpensByItselfOnceADayToThoseWhoComeBack) {
-    UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
-    const auto comes = [&](int day) {
-        user.loginDay = day;
+    const auto comes = [](int day) {
+        Player().loginDay = day;
         if (!Challenge().TryPlayChallenge(true)) return false;
         LeavePlay();
         return Challenge().NeedShowEnter();

@@ -1,7 +1,5 @@
 // The older match in the whole game, against its real server and somebody else who plays there.
-#include "engine/canvas/Text.h"
 #include "game/core/state/BackgroundTime.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/makers/HttpMatchSearch.h"
 #include "game/play/match/NewMatchPlay.h"
 #include "game/simulation/TuningAssets.h"
@@ -60,6 +58,22 @@ protected:
         ASSERT_TRUE(reached());
     }
 
+    // ---- the player's throw, once it is made
+    static void MakeStrike() {
+        auto& record = Play().Thrown().playbackData;
+        if (!record) return;
+        record->pinStatus = (1 << kPinCount) - 1;
+        record->finishTime = record->ballHitPinTime() + 0.3f;
+    }
+    static void ExpectSecondLookIntoGutter() {
+        const auto& record = Play().Thrown().playbackData;
+        if (!record) return;
+        const float inGutter = Play().TurnTime() - record->enterGutterTime;
+        Object& ball = Lane().bowlingBall().Owner();
+        if (inGutter > 0.8f && inGutter < 0.95f) ball.SetActive(false); // as in the pit
+        EXPECT_TRUE(ball.IsActive() || inGutter <= 1.2f || inGutter >= 1.4f) << "again";
+    }
+
     game::server::HttpPlayer other{[this]() -> game::server::GameServer& { return servers->Now().game; },
                                    servers->Now().store.tables, "other", 0.1f, 1};
     std::optional<std::vector<int>> claimedBalls; // that the other one says to have chosen from
@@ -94,8 +108,8 @@ TEST_F(HttpMatchTest, WhoeverStaysWins) {
     PlayUntil([&] { return !Play().IsLocalTurn(); });
     otherPlays = false;
     PlayUntil(&HttpMatchTest::IsOver);
-    EXPECT_TRUE(Module<MatchInfoKeeper>::Instance()->matchResult->win);
-    EXPECT_EQ(Find("matchScore").Need<Text>().Shown().back(), '-');
+    EXPECT_TRUE(Match().matchResult.value().win);
+    EXPECT_THAT(TextOf("matchScore"), testing::EndsWith("-"));
 }
 
 TEST_F(HttpMatchTest, AnAnswerThatCameLateIsAwaitedNoMore) {
@@ -135,7 +149,7 @@ TEST_F(HttpMatchTest, TheBackKeyGivesNoMatchUp) {
     StartMatch();
     Until([] { return Play().TurnTime() > 2; });
     servers->transport.isDown = true;
-    PlayUntil([] { return Question(); });
+    PlayUntil(&Question);
     servers->transport.isDown = false;
     Question()->OnBack();
     Frames(50);
@@ -149,7 +163,7 @@ TEST_F(HttpMatchTest, TheBackKeyGivesNoResultUp) {
     servers->transport.SpoilNext("BattleSettleScore", Spoil::Garble);
     SignalMgr::Raise<EGameEvent::ShowPausePanel>();
     AnswerWith("ok");
-    Until([] { return Question(); });
+    Until(&Question);
     Question()->OnBack();
     Until(&HttpMatchTest::IsOver);
 }
@@ -160,7 +174,7 @@ TEST_F(HttpMatchTest, AFailedCancelOverlooksNobody) {
     servers->transport.isDown = true;
     AnswerWith("ok");
     Until([&] { return other.Search().status == EErrorCode::None; });
-    Until([] { return Question(); });
+    Until(&Question);
     servers->transport.isDown = false;
     Until(&NewMatchPlay::Current);
 }
@@ -180,7 +194,7 @@ TEST_F(HttpMatchTest, WhoLeavesLoses) {
     SignalMgr::Raise<EGameEvent::ShowPausePanel>();
     AnswerWith("ok");
     Until(&HttpMatchTest::IsOver);
-    EXPECT_FALSE(Module<MatchInfoKeeper>::Instance()->matchResult->win);
+    EXPECT_FALSE(Match().matchResult.value().win);
     EXPECT_TRUE(other.Result().data->win);
 }
 
@@ -191,50 +205,37 @@ TEST_F(HttpMatchTest, WhoLeavesOnceAllIsThrownKeepsTheScore) {
     const int score = Play().GetTotalScore(EPlayer::LocalPlayer);
     SignalMgr::Raise<EGameEvent::ShowPausePanel>();
     Until(&HttpMatchTest::IsOver);
-    EXPECT_THAT(Find("matchScore").Need<Text>().Shown(), testing::StartsWith(Concat(score, " : ")));
+    EXPECT_THAT(TextOf("matchScore"), testing::StartsWith(Concat(score, " : ")));
 }
 
 TEST_F(HttpMatchTest, ThrowsAreShownUntilThePinsRest) {
     // To the result, from the hit of a strike or spare, or from the gutter's edge.
     constexpr float kSeenAgain = 2, kGutterAgain = 2.5f;
-    constexpr int kAllPins = (1 << kPinCount) - 1;
-    const struct {
-        int pull;
-        bool hits, isClearedAtOnce = false;
-    } throws[] = {{270, true}, {540, false}, {270, true, true}};
+    enum class Aim { Pins, Gutter, Strike };
     StartMatch();
     float shown = 0;
     const auto judged = SignalMgr::Subscribe<EGameEvent::CheckThrowScore>([&] {
         if (Play().IsLocalTurn()) shown = Play().TurnTime();
     });
-    for (const auto& [way, hits, isClearedAtOnce] : throws) {
-        pull = way;
+    for (const Aim aim : {Aim::Pins, Aim::Gutter, Aim::Strike}) {
+        const bool hits = aim != Aim::Gutter;
+        pull = hits ? 270 : 540;
         shown = 0;
         PlayUntil([&] {
-            if (auto& made = Play().Thrown().playbackData; isClearedAtOnce && Play().IsLocalTurn() && made) {
-                made->pinStatus = kAllPins;
-                made->finishTime = made->ballHitPinTime() + 0.3f;
-            }
             if (!hits && Find("changeBall").IsActive()) // from the edge outwards
                 Lane().SetBallPositionByHorizonPos(-Tuning().ballHorizonRange);
-            if (auto& made = Play().Thrown().playbackData; !hits && Play().IsLocalTurn() && made) {
-                const float inGutter = Play().TurnTime() - made->enterGutterTime;
-                engine::Object& ball = Lane().bowlingBall().Owner();
-                if (inGutter > 0.8f && inGutter < 0.95f) ball.SetActive(false); // as in the pit
-                if (inGutter > 1.2f && inGutter < 1.4f) {
-                    EXPECT_TRUE(ball.IsActive()) << "again";
-                }
-            }
-            return Play().IsLocalTurn() && shown > 0;
+            if (!Play().IsLocalTurn()) return false;
+            if (aim == Aim::Strike) MakeStrike();
+            if (aim == Aim::Gutter) ExpectSecondLookIntoGutter();
+            return shown > 0;
         });
         const PlaybackData& record = *Play().Thrown().playbackData;
         const float hit = record.ballHitPinTime();
         ASSERT_EQ(hit > 0, hits);
         const ERoundStatus status = Play().GetCurrentThrowStatus();
         const bool isSeenAgain = status == ERoundStatus::Strike || status == ERoundStatus::Spare;
-        const float end = !hits         ? record.enterGutterTime + kGutterAgain
-                          : isSeenAgain ? hit + kSeenAgain
-                                        : hit + 0.8f * (record.finishTime - hit);
+        float end = record.enterGutterTime + kGutterAgain;
+        if (hits) end = hit + (isSeenAgain ? kSeenAgain : 0.8f * (record.finishTime - hit));
         EXPECT_NEAR(shown, end, 0.15f);
     }
 }
@@ -275,7 +276,7 @@ TEST_F(HttpMatchTest, AServerInTroubleIsAskedAgain) {
     StartMatch();
     auto& database = servers->Now().store.database;
     database.Run("ALTER TABLE turn RENAME TO hidden");
-    PlayUntil([] { return Question(); });
+    PlayUntil(&Question);
     database.Run("ALTER TABLE hidden RENAME TO turn");
     PlayUntil([] { return !Play().IsLocalTurn(); });
 }

@@ -1,7 +1,6 @@
 // Throws as people make them: their hands tremble, go aslant and begin beside the ball.
 #include "game/core/settings/Preferences.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/play/SinglePlay.h"
 #include "game/play/battle/BowlingOperationUI.h"
 #include "tests/game/play/PlayTest.h"
 
@@ -28,11 +27,7 @@ protected:
         Frames(5);
     }
     // In canvas units from the ball's middle.
-    static Vec2 AtBall(Vec2 units) {
-        const auto& camera = Lane().cameraController->Owner().Need<Camera>();
-        return camera.WorldToScreen(Lane().bowlingBall().Owner().Position()).XY() +
-               units * Canvas::Main().Scale();
-    }
+    static Vec2 AtBall(Vec2 units) { return OnScreen(BallPlace()) + units * Canvas::Main().Scale(); }
     static void Follow(const std::vector<Vec2>& way) {
         Input::Press(0, way.front());
         for (const Vec2 place : way) {
@@ -189,14 +184,10 @@ TEST_F(OrdinaryHandsTest, SlideTheBallToWhereTheyLetGo) {
 
 TEST_F(OrdinaryHandsTest, HearOnceHowAThrowIsTakenBack) {
     Preferences::knowsTakeBack = false;
-    const auto isTold = [] {
-        const Object& tip = *UIManager::Instance().Owner().Find("tip");
-        return tip.IsActive() && tip.GetInChildren<Text>()->Shown() == LocalizeKey::Get("throw_take_back");
-    };
+    const auto isTold = [] { return Tip() == LocalizeKey::Get("throw_take_back"); };
     Frames(300);
     EXPECT_FALSE(isTold()) << "nobody wants to before the first throw";
-    auto& play = *Module<SinglePlay>::Instance();
-    play.currentThrow = 2;
+    Module<SinglePlay>::Instance()->currentThrow = 2;
     Frames(5);
     EXPECT_TRUE(isTold());
     Until([&] { return !isTold(); });

@@ -83,10 +83,10 @@ void PlayTest::OnServer(const std::function<void(server::Visit&)>& visit) {
 
 // ---- what is on the screen
 
-Object& PlayTest::FindInFront(const char* name) {
+Object& PlayTest::InFront() {
     const WindowBase* front = UIManager::Instance().Front();
     if (!front) throw Fault("no window is open");
-    return PartOf(front->Owner(), name);
+    return front->Owner();
 }
 
 std::string PlayTest::Tip() { return Notice().IsActive() ? NeedInside<Text>(Notice()).Shown() : ""; }

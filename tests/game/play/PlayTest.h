@@ -65,7 +65,8 @@ protected:
     static engine::Object& Find(const char* name) {
         return PartOf(UIManager::Instance().GetTop()->Owner(), name);
     }
-    static engine::Object& FindInFront(const char* name); // in the popup on top or, without one, on the page
+    static engine::Object& InFront(); // the popup on top or, without one, the page
+    static engine::Object& FindInFront(const char* name) { return PartOf(InFront(), name); }
     static std::string TextOf(const char* label) { return Find(label).Need<engine::Text>().Shown(); }
     static engine::Object& Notice() { return NeedChild(UIManager::Instance().Owner(), "tip"); }
     static std::string Tip(); // what the notice says, or nothing while there is none

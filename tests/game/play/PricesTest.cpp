@@ -1,20 +1,13 @@
 // Buys whatever is for sale, of each row of the tables, and compares what was said with what the server did.
 #include "common/tables/EquipmentTables.h"
 #include "common/tables/MatchTables.h"
-#include "engine/canvas/Button.h"
-#include "engine/canvas/Text.h"
 #include "game/api/EquipmentRoutes.h"
-#include "game/data/GameDataHub.h"
-#include "game/data/keepers/EquipDataKeeper.h"
-#include "game/data/keepers/MatchInfoKeeper.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
 #include "game/ui/openings/WheelWindowData.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/MatchResults.h"
 #include "server/rules/Matches.h"
 #include "tests/game/play/PlayTest.h"
-#include "tools/stage/Hands.h"
 #include "tools/stage/Suppose.h"
 #include "tools/stage/expectations/Expectation.h"
 
@@ -38,9 +31,7 @@ protected:
         constexpr double kDay = 24 * 3600;
         servers->ahead += days * kDay;
         OnServer(change);
-        SignInAnew();
-        ComeToRest();
-        UIManager::Instance().CloseAllPopupWindow(); // what greets the player
+        SignInToLobby();
     }
 
     void TryAll() {
@@ -49,16 +40,14 @@ protected:
         for (int i = 0; i < kMost; i++) expectation->AtRest();
     }
 
-    static Object& OpenRent(const EquipmentData& pins) {
-        UIManager& ui = UIManager::Instance();
-        ui.CloseAllPopupWindow();
-        ui.ShowPopupWindow(EWindow::BuyPinDuration, ShowOption::Data(pins));
+    static void OpenRent(const EquipmentData& pins) {
+        UIManager::Instance().CloseAllPopupWindow();
+        UIManager::Instance().ShowPopupWindow(EWindow::BuyPinDuration, ShowOption::Data(pins));
         ComeToRest();
-        return ui.Front()->Owner();
     }
     static std::vector<const EquipmentData*> PinsForRent() {
         std::vector<const EquipmentData*> pins;
-        for (const EquipmentData& row : Module<GameDataHub>::Instance()->GetAllData<EquipmentData>())
+        for (const EquipmentData& row : Tables().GetAllData<EquipmentData>())
             if (row.equipType == EquipType::Pin && row.duration.size() > 1) pins.push_back(&row);
         return pins;
     }
@@ -98,7 +87,7 @@ TEST_F(PricesTest, OfEachWeeksTreasure) {
 }
 
 TEST_F(PricesTest, OfHallsAndCups) {
-    const auto leagues = Module<GameDataHub>::Instance()->GetAllData<EloData>(); // who signs in reads it anew
+    const auto leagues = Tables().GetAllData<EloData>(); // who signs in reads it anew
     for (const EloData& league : leagues) {
         Prepare(0, [&](server::Visit& visit) {
             visit.Mine<server::Profile>().eloScore = league.scoreMin;
@@ -136,31 +125,28 @@ TEST_F(PricesTest, OfTheWheel) {
 TEST_F(PricesTest, OfGoldCards) {
     constexpr std::int64_t kBet = 500;
     server::Store& store = servers->Now().store;
-    const auto me = ParseNumber<server::PlayerId>(Player().userId).value();
-    const auto other = store.database.Number("SELECT id FROM player WHERE id <> ?", {me}).value();
+    const auto other = store.database.Number("SELECT id FROM player WHERE id <> ?", {Me()}).value();
     const server::MatchWish wish{.type = EMatchType::BigWin, .bet = kBet};
-    const server::MatchPlan plan = server::EnterMatch(store, me, wish, other, wish);
-    const int seat = plan.SeatOf(me);
+    const server::MatchPlan plan = server::EnterMatch(store, Me(), wish, other, wish);
+    const int seat = plan.SeatOf(Me());
     const auto results = server::SettleMatch(store, plan, {.winner = seat}, MatchProgress(plan.rounds));
 
-    MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
-    match.InitializeMatch(EMatchType::BigWin, {}, kBet, Equipment().useEquipBallList);
-    match.matchUuid = plan.id;
-    match.opponent = PlayerInfoInMatch{};
-    match.matchResult =
+    Match().InitializeMatch(EMatchType::BigWin, {}, kBet, Equipment().useEquipBallList);
+    Match().matchUuid = plan.id;
+    Match().opponent = PlayerInfoInMatch{};
+    Match().matchResult =
         MatchResultResponse{.win = true, .soloRewardInfo = results[std::size_t(seat)].soloRewardInfo};
-    UIManager& ui = UIManager::Instance();
-    ui.ShowWindow(EWindow::MatchResult, {Windows::KindOf(EWindow::MatchResult).sample()});
+    UIManager::Instance().ShowWindow(EWindow::MatchResult, {Windows::KindOf(EWindow::MatchResult).sample()});
     for (const char* card : {"card3", "card1", "card4", "card2"}) {
         TryAll();
-        const Object& shown = *ui.GetTop()->Owner().FindDeep(card);
-        const auto price = WhereReached(shown.FindDeep("price")->Need<Button>());
+        const Object& shown = Find(card);
+        const auto price = WhereReached(PartOf(shown, "price").Need<Button>());
         ASSERT_TRUE(price) << card;
         Tap(*price);
         ComeToRest();
         Tap({1, 1}); // the reward has been seen
         ComeToRest();
-        EXPECT_TRUE(shown.FindDeep("item")->IsActive()) << card;
+        EXPECT_TRUE(PartOf(shown, "item").IsActive()) << card;
     }
     EXPECT_EQ(told, "");
 }
@@ -168,9 +154,11 @@ TEST_F(PricesTest, OfGoldCards) {
 // ---- what a fault looks like
 
 TEST_F(PricesTest, AnotherPriceIsNoticed) {
-    Object& window = OpenRent(*PinsForRent()[0]);
-    const std::string first = window.FindDeep("first")->FindDeep("cost")->Need<engine::Text>().Shown();
-    window.FindDeep("third")->FindDeep("cost")->Need<engine::Text>().SetText(first);
+    OpenRent(*PinsForRent().at(0));
+    const auto costOf = [](const char* row) -> auto& {
+        return PartOf(FindInFront(row), "cost").Need<Text>();
+    };
+    costOf("third").SetText(costOf("first").Shown());
     Go(1); // it is read first
     TryAll();
     EXPECT_THAT(told, testing::HasSubstr("costs"));
@@ -178,17 +166,18 @@ TEST_F(PricesTest, AnotherPriceIsNoticed) {
 }
 
 TEST_F(PricesTest, ASecondPaymentIsNoticed) {
-    const EquipmentData& pins = *PinsForRent()[0];
-    Object& buy = *OpenRent(pins).FindDeep("first")->FindDeep("buy");
-    const Connection again =
-        buy.Need<Button>().clicked.Add([&] { NetworkManager::BuyPinDuration(pins.id, 0, {}); });
+    const EquipmentData& pins = *PinsForRent().at(0);
+    OpenRent(pins);
+    const Connection again = PartOf(FindInFront("first"), "buy").Need<Button>().clicked.Add([&] {
+        NetworkManager::BuyPinDuration(pins.id, 0, {});
+    });
     TryAll();
     EXPECT_THAT(told, testing::HasSubstr("more: BuyPinDuration"));
 }
 
 TEST_F(PricesTest, AnUntoldPrizeIsNoticed) {
-    Object& window = OpenRent(*PinsForRent()[0]);
-    window.FindDeep("name")->SetActive(false);
+    OpenRent(*PinsForRent().at(0));
+    FindInFront("name").SetActive(false);
     TryAll();
     EXPECT_THAT(told, testing::HasSubstr("seen nowhere"));
 }

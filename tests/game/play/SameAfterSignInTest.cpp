@@ -2,7 +2,6 @@
 #include "common/records/DailyChallengeRecords.h"
 #include "common/records/InviteRecords.h"
 #include "common/tables/ShopTables.h"
-#include "engine/base/Text.h"
 #include "game/api/AchievementRoutes.h"
 #include "game/api/BattleRequests.h"
 #include "game/api/BonusRoutes.h"
@@ -19,11 +18,8 @@
 #include "game/api/WheelRoutes.h"
 #include "game/data/Sync.h"
 #include "game/data/keepers/AchievementDataKeeper.h"
-#include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/FriendDataKeeper.h"
-#include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/ShopDataKeeper.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/keepers/WheelDataKeeper.h"
 #include "game/data/managers/TokenManager.h"
 #include "server/rules/Belongings.h"
@@ -49,9 +45,7 @@ protected:
         ComeToRest();
     }
     static void SignInAndRest() {
-        SignInAnew();
-        ComeToRest();
-        UIManager::Instance().CloseAllPopupWindow(); // what greets the player
+        SignInToLobby();
         Rest();
     }
     static std::string ChangedBySignIn() {
@@ -60,16 +54,16 @@ protected:
         SignInAndRest();
         return Difference(known, KnownFacts());
     }
-
-    server::PlayerId Me() const { return ParseNumber<server::PlayerId>(Player().userId).value(); }
 };
 
 }
 
 TEST_F(SameAfterSignInTest, WhateverThePlayerDoes) {
     const std::string other = Friends().friendList.at(0).userId;
-    const auto& offers = Module<GameDataHub>::Instance()->GetAllData<ShopData>();
-    const int material = std::ranges::find(offers, ShopItemType::Material, &ShopData::shopItemType)->id;
+    const auto& offers = Tables().GetAllData<ShopData>();
+    const auto offer = std::ranges::find(offers, ShopItemType::Material, &ShopData::shopItemType);
+    ASSERT_NE(offer, offers.end());
+    const int material = offer->id; // each sign-in reads the tables anew
     const struct {
         const char* route;
         std::function<void()> act;
