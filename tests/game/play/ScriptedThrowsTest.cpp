@@ -1,8 +1,6 @@
 // Throws without a finger: with chosen speeds, or with the record of another throw in their place.
 #include "tests/game/play/SinglePlayTest.h"
 
-#include "game/data/keepers/EquipDataKeeper.h"
-#include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/play/throwing/EBowlingPlayState.h"
 
 using namespace engine;
@@ -33,8 +31,7 @@ protected:
     // A new one, up to the moment in which its ball lies ready.
     static ScriptedPlay& Start() {
         EndScriptedPlay();
-        Module<MatchInfoKeeper>::Instance()->InitialzieSingleLevel(
-            0, Module<EquipDataKeeper>::Instance()->useEquipBallList);
+        Match().InitialzieSingleLevel(0, Equipment().useEquipBallList);
         ScriptedPlay& play = Module<ScriptedPlay>::Create();
         play.PrepareScene([&play] { play.StartPlay(); });
         UpdateUntil([&play] { return play.currentThrow == 1; });
@@ -76,17 +73,16 @@ TEST_F(ScriptedPlayTest, ARecordedStrikeCanStandInForAThrow) {
 
 TEST_F(ScriptedPlayTest, AStrikeIsShownTwiceAndCountsOnce) {
     ScriptedPlay& play = Start();
-    const auto countStanding = [&] {
-        return std::ranges::count_if(Lane().Pins().bowlingPins(),
-                                     [](const auto& pin) { return !pin->isFallen(); });
+    const auto countStanding = [] {
+        return std::ranges::count(Lane().Pins().bowlingPins(), false,
+                                  [](auto& pin) { return pin->isFallen(); });
     };
     Lane().Pins().SetChance(0);
     Lane().ResetAll();
     play.Throw({.velocityX = 0.03f, .velocityZ = 6.5f});
     for (const int pins : {0, 10}) UpdateUntil([&] { return countStanding() == pins; });
-    const Object* banner = UIManager::Instance().Owner().FindDeep("replay");
-    ASSERT_TRUE(banner);
-    EXPECT_TRUE(banner->IsActive()) << "it says so";
+    const Object& banner = PartOf(UIManager::Instance().Owner(), "replay");
+    EXPECT_TRUE(banner.IsActive()) << "it says so";
 
     const Object& ball = Ball();
     const auto findTop = [&] { return ball.Rotation() * Vec3::Up(); };
@@ -99,14 +95,13 @@ TEST_F(ScriptedPlayTest, AStrikeIsShownTwiceAndCountsOnce) {
     });
     EXPECT_GT(turned, 2) << "it rolls";
 
-    const Object* word = UIManager::Instance().Owner().FindDeep("strike");
-    ASSERT_TRUE(word);
-    UpdateUntil([&] { return play.currentRound == 2 || word->IsActive(); });
+    const Object& word = PartOf(UIManager::Instance().Owner(), "strike");
+    UpdateUntil([&] { return play.currentRound == 2 || word.IsActive(); });
     for (const auto& pin : Lane().Pins().bowlingPins())
         EXPECT_TRUE(!pin->Owner().IsActive() || (pin->Owner().Rotation() * Vec3::Up()).y < 0.5f)
             << "it still falls";
     UpdateUntil([&] { return play.currentRound == 2; });
-    EXPECT_FALSE(banner->IsActive());
+    EXPECT_FALSE(banner.IsActive());
     EXPECT_EQ(play.FirstScore(), 10);
 }
 

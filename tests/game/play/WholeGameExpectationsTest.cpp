@@ -1,11 +1,9 @@
 // What the tools expect of the game, on a game with its servers in which something is made wrong.
 #include "engine/canvas/Image.h"
-#include "engine/render/MeshView.h"
 #include "game/api/ProfileRoutes.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "server/rules/Belongings.h"
 #include "tests/game/play/PlayTest.h"
 #include "tools/stage/Suppose.h"
@@ -126,7 +124,7 @@ TEST_F(WholeGameExpectationsTest, NothingCoversARunningTurn) {
     GameFramework::StartSinglePlay(0);
     UntilShown(EWindow::Battle);
     Expect(
-        MakeClearLane(), [] { UIManager::Instance().Owner().Find("rewards")->SetActive(true); },
+        MakeClearLane(), [] { NeedChild(UIManager::Instance().Owner(), "rewards").SetActive(true); },
         "a reward covers the lane");
 }
 
@@ -134,7 +132,7 @@ TEST_F(WholeGameExpectationsTest, WhatStandsOnTheLaneHasAShadow) {
     GameFramework::StartSinglePlay(0);
     UntilShown(EWindow::Battle);
     const auto spoil = [] {
-        for (auto* mesh : Lane().Pins().bowlingPins()[0]->Owner().AllInChildren<MeshView>())
+        for (auto* mesh : Lane().Pins().bowlingPins().at(0)->Owner().AllInChildren<MeshView>())
             mesh->castsShadow = false;
     };
     Expect(MakeLaneShadows(), spoil, "without a shadow");

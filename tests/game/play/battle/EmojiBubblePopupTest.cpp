@@ -1,7 +1,5 @@
 // The choice of emoji during a match.
 #include "game/play/battle/EmojiBubblePopup.h"
-#include "engine/canvas/Button.h"
-#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/makers/services/TestStore.h"
@@ -11,7 +9,7 @@ namespace game {
 
 TEST_F(GameWindowTest, EmojiComeInBursts) {
     TestStore::Use();
-    Module<MatchInfoKeeper>::Instance()->singleLevelId = -1;
+    Match().singleLevelId = -1; // a match
     Open(EWindow::Battle);
     int sent = 0;
     auto heard = SignalMgr::Subscribe<EGameEvent::EmojiCallBack>([&](int, EmojiPlayerType) { sent++; });
@@ -21,7 +19,7 @@ TEST_F(GameWindowTest, EmojiComeInBursts) {
         Run(0.5); // one that was open closes
         if (!choice.IsActive()) Tap("chat");
         Run(0.3);
-        Tap(*choice.Owner().Find("pictures")->Children()[std::size_t(picture)]);
+        Tap(*NeedChild(choice.Owner(), "pictures").Children().at(std::size_t(picture)));
     };
     tap(8); // the first of those for subscribers
     Run(0.5);

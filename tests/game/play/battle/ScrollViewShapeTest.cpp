@@ -8,7 +8,6 @@
 #include "engine/scene/Layout.h"
 #include "engine/scene/World.h"
 #include "game/boot/SampleGame.h"
-#include "game/core/service/Module.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 
@@ -16,53 +15,67 @@
 
 using namespace engine;
 using namespace game;
+using testing::ElementsAre;
 
 namespace {
-const std::filesystem::path kPackage = Assets::PackageFolder(); // before any test changes it
-}
 
-TEST(ScrollViewShape, RunsPastAndStopsAtTheMatchsRack) {
-    TempFolder folder;
+const std::filesystem::path kPackage = Assets::PackageFolder(); // before any test changes it
+
+class ScrollViewShapeTest : public testing::Test {
+protected:
+    ScrollViewShapeTest() {
+        Assets::SetFolders(kPackage, folder.path);
+        game.emplace();
+        Player().SetEloScore(0); // on the first lane
+        Layout::SetSource([](std::string_view path) {
+            if (path == "Strip")
+                return "<object><RectTransform size='100'/><ScrollViewShape interval='10'/></object>";
+            if (path == "Cell/PinShape")
+                return "<object><RectTransform anchor='top'/><UIPinShapePanel marker='Cell/Pin'/></object>";
+            return "<object><RectTransform/></object>";
+        });
+    }
+    ~ScrollViewShapeTest() override {
+        World::Quit();
+        game.reset();
+        Layout::SetSource({});
+        Assets::SetFolders({}, writableBefore);
+    }
+    static void Frames(int count, float seconds) {
+        while (count-- > 0) World::RunFrame(seconds, false);
+    }
+
     const std::filesystem::path writableBefore = Assets::WritableFolder();
-    Assets::SetFolders(kPackage, folder.path);
-    auto game = std::make_unique<SampleGame>();
-    Player().SetEloScore(0); // on the first lane
-    Layout::SetSource([](std::string_view path) -> std::optional<std::string> {
-        if (path == "Strip")
-            return "<object><RectTransform size='100'/><ScrollViewShape interval='10'/></object>";
-        if (path == "Cell/PinShape")
-            return "<object><RectTransform anchor='top'/><UIPinShapePanel marker='Cell/Pin'/></object>";
-        return "<object><RectTransform/></object>";
-    });
-    auto& strip = Instantiate("Strip", &Canvas::Main().Owner())->Need<ScrollViewShape>();
+    TempFolder folder;
+    std::optional<SampleGame> game;
+};
+
+TEST_F(ScrollViewShapeTest, RunsPastAndStopsAtTheMatchsRack) {
+    auto& strip = NeedNew("Strip", Canvas::Main().Owner()).Need<ScrollViewShape>();
     const auto places = [&] {
         std::vector<float> down;
         for (auto& cell : strip.Owner().Children())
             down.push_back(std::round(-cell->rect->AnchoredPosition().y));
         return down;
     };
-    using testing::ElementsAre;
-    const auto& hub = *Module<GameDataHub>::Instance();
+    auto& racks = const_cast<SceneConfigData&>(RowOf<SceneConfigData>(0)).pinShape;
     ScrollViewShape::SetPinShape(strip.Owner(), 0);
-    EXPECT_EQ(strip.Owner().Children().size(), hub.GetData<SceneConfigData>(0)->pinShape.size());
+    EXPECT_EQ(strip.Owner().Children().size(), racks.size());
 
-    const_cast<SceneConfigData*>(hub.GetData<SceneConfigData>(0))->pinShape = {4, 5, 6};
+    racks = {4, 5, 6};
     strip.SetPinAnim();
     EXPECT_THAT(places(), ElementsAre(0, 10, 20));
-    World::RunFrame(0.2f, false);
+    Frames(1, 0.2f);
     EXPECT_THAT(places(), ElementsAre(-5, 5, 15));
-    for (int i = 0; i < 2; i++) World::RunFrame(0.2f, false);
+    Frames(2, 0.2f);
     EXPECT_THAT(places(), ElementsAre(15, -5, 5));
     strip.SetSinglePinShape(4);
-    for (int i = 0; i < 5; i++) World::RunFrame(0.1f, false);
+    Frames(5, 0.1f);
     EXPECT_THAT(places(), ElementsAre(0, 10, 20));
 
     strip.SetSinglePinShape(1); // a bet may be on another lane
-    for (int i = 0; i < 5; i++) World::RunFrame(0.1f, false);
+    Frames(5, 0.1f);
     EXPECT_THAT(places(), ElementsAre(10, 20, 30, 0));
+}
 
-    World::Quit();
-    game.reset();
-    Layout::SetSource({});
-    Assets::SetFolders({}, writableBefore);
 }
