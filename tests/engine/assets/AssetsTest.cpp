@@ -16,13 +16,15 @@ namespace {
 // A package of the test's own.
 class AssetsTest : public testing::Test {
 protected:
-    AssetsTest() { std::filesystem::create_directories(folder / "sprites"); }
+    AssetsTest() {
+        std::filesystem::create_directories(folder / "sprites");
+        Assets::SetFolders(folder.path, {});
+    }
     ~AssetsTest() override { Assets::SetFolders(usualPackage, {}); }
 
     void Write(const char* name, std::string_view content) const {
         std::ofstream(folder / name, std::ios::binary) << content;
     }
-    void Use() const { Assets::SetFolders(folder.path, {}); }
 
     const std::filesystem::path usualPackage = Assets::PackageFolder();
     const TempFolder folder;
@@ -51,7 +53,6 @@ TEST(AssetFolders, ALostOneNoLongerMattersOnceAnotherIsNamed) {
 
 TEST_F(AssetsTest, SpritesAreFoundByName) {
     Write("sprites/ui.index", "200 100\nbutton 20 10 40 50 1 2 3 4\nbroken 3\nflag_fi 0 0 64 48 0 0 0 0\n");
-    Use();
     const Assets::Sprite& button = Assets::FindSprite("button");
     EXPECT_EQ(button.image, "sprites/ui");
     EXPECT_EQ(button.uv, (Rect{0.1f, 0.1f, 0.2f, 0.5f}));
@@ -62,7 +63,6 @@ TEST_F(AssetsTest, SpritesAreFoundByName) {
 }
 
 TEST_F(AssetsTest, AMissingSpriteIsReplacedAndLoggedOnce) {
-    Use();
     const Assets::Sprite& missing = Assets::FindSprite("nobody");
     EXPECT_TRUE(missing.missing);
     EXPECT_EQ(&Assets::FindSprite("nobody"), &missing);
@@ -71,20 +71,17 @@ TEST_F(AssetsTest, AMissingSpriteIsReplacedAndLoggedOnce) {
 }
 
 TEST_F(AssetsTest, WhatIsNoNameIsNoSprite) {
-    Use();
     for (const std::string& name : {std::string(10'000, 'x'), std::string("../a"), std::string("a\0b", 3)})
         EXPECT_TRUE(Assets::FindSprite(name).missing);
 }
 
 TEST_F(AssetsTest, ADamagedImageIsReplacedAndNamed) {
-    Use();
     Write("sprites/bad.qoi", "qoif and nonsense");
     EXPECT_TRUE(IsChecker(Assets::LoadImage("sprites/bad")));
     EXPECT_THAT(log.lines, ElementsAre(HasSubstr("bad.qoi: damaged")));
 }
 
 TEST_F(AssetsTest, ADamagedMeshIsEmptyAndLogged) {
-    Use();
     MeshData triangle{{{}, {}, {}}, {0, 1, 2}};
     const std::string good = EncodeMesh(triangle);
     triangle.indices[1] = 3; // there are only three vertices

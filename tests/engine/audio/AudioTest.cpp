@@ -33,8 +33,6 @@ bool EndsWithin(const AudioSource& source, double seconds) {
     return !source.IsPlaying();
 }
 
-// ---- what plays
-
 TEST(Audio, PlaysToTheEndOrUntilItIsStopped) {
     AudioSource source;
     source.SetClip(MakeClip("beep", Tone(0.1)));
@@ -93,8 +91,6 @@ TEST(Audio, StaysQuietAboutWhatCannotBePlayed) {
     EXPECT_TRUE(EndsWithin(source, 5));
     EXPECT_THAT(log.faults, testing::HasSubstr("damaged"));
 }
-
-// ---- what is heard
 
 // What the device writes from the making of this on.
 class Recording {

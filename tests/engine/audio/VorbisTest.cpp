@@ -6,8 +6,6 @@
 
 using namespace engine;
 
-namespace {
-
 TEST(Vorbis, ReadsATonePartByPart) {
     const std::string file = Tone(0.5, 2);
     VorbisReader reader(file);
@@ -35,5 +33,3 @@ TEST(Vorbis, BeginsAnew) {
 }
 
 TEST(Vorbis, RefusesOtherFiles) { EXPECT_THROW(VorbisReader("RIFF"), std::runtime_error); }
-
-}

@@ -6,8 +6,6 @@
 
 using namespace engine;
 
-namespace {
-
 TEST(Culture, FindsTheNearestLanguage) {
     const std::vector<std::string> languages = {"en", "zh-Hans", "zh-Hant", "pt", ""};
     for (const auto& [wanted, best] : {std::pair{"zh-CN", "zh-Hans"},
@@ -65,6 +63,4 @@ TEST(Culture, ComparesAsPeopleSort) {
     EXPECT_LT(english.Compare("apple", "Banana"), 0);
     EXPECT_LT(english.Compare("é", "f"), 0);
     EXPECT_EQ(english.Compare("a", "a"), 0);
-}
-
 }

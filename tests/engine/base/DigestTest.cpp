@@ -7,8 +7,6 @@
 
 using namespace engine;
 
-namespace {
-
 TEST(Digest, OfATextAndAFileWithIt) {
     const std::pair<DigestKind, const char*> digestsOfAbc[] = {
         {DigestKind::Md5, "900150983cd24fb0d6963f7d28e17f72"},
@@ -41,6 +39,4 @@ TEST(Base64, ReadsWhatItWrites) {
 TEST(Base64, ReadsNothingElse) {
     for (const char* text : {"Zg", "Zg=", "Z===", "====", "Zg==Zg==", "Zm 8", "{\"a\":1}."})
         EXPECT_EQ(FromBase64(text), std::nullopt) << text;
-}
-
 }

@@ -4,8 +4,6 @@
 
 using namespace engine;
 
-namespace {
-
 TEST(Handle, IsEmptyOnceItsTargetIsGone) {
     auto entity = std::make_unique<Entity>();
     const Handle<Entity> handle(entity.get());
@@ -23,6 +21,4 @@ TEST(Guarded, DoesNothingOnceItsOwnerIsGone) {
     owner.Expire();
     late();
     EXPECT_EQ(calls, 1);
-}
-
 }

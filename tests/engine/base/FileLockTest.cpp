@@ -8,8 +8,6 @@
 
 using namespace engine;
 
-namespace {
-
 TEST(FileLock, HasOneHolder) {
     const TempFolder folder;
     const FileLock first(folder / "lock"), second(folder / "lock");
@@ -45,6 +43,4 @@ TEST(FileLock, KeepsOutMachinesThatHaveTheDiskByNetwork) {
     all.l_type = F_WRLCK;
     EXPECT_EQ(fcntl(file, F_OFD_SETLK, &all), -1);
     close(file);
-}
-
 }

@@ -10,26 +10,26 @@
 
 using namespace engine;
 
-namespace {
-
-TEST(Files, ReplaceTheFormerOne) {
+class FilesTest : public testing::Test {
+protected:
     const TempFolder folder;
+    const CaughtLog log;
+};
+
+TEST_F(FilesTest, ReplaceTheFormerOne) {
     EXPECT_TRUE(WriteFile(folder / "a/b", "one"));
     EXPECT_TRUE(WriteFile(folder / "a/b", "two"));
     EXPECT_EQ(ReadFile(folder / "a/b"), "two");
 }
 
-TEST(Files, AreReadAsAWholeOrNotAtAll) {
-    const TempFolder folder;
+TEST_F(FilesTest, AreReadAsAWholeOrNotAtAll) {
     ASSERT_TRUE(WriteFile(folder / "a/b", "two"));
     constexpr std::size_t kLessThanItHas = 2;
     EXPECT_EQ(ReadFile(folder / "a/b", kLessThanItHas), std::nullopt);
     EXPECT_EQ(ReadFile(folder / "a"), std::nullopt) << "a folder";
 }
 
-TEST(Files, AWrongPlaceIsRefusedAndLogged) {
-    const TempFolder folder;
-    const CaughtLog log;
+TEST_F(FilesTest, AWrongPlaceIsRefusedAndLogged) {
     ASSERT_TRUE(WriteFile(folder / "a/b", "two"));
     EXPECT_FALSE(WriteFile(folder / "a/b/c", "below a file"));
     EXPECT_FALSE(WriteFile(folder / "a", "over a folder"));
@@ -37,9 +37,7 @@ TEST(Files, AWrongPlaceIsRefusedAndLogged) {
     EXPECT_EQ(ReadFile(folder / "a/b"), "two");
 }
 
-TEST(Files, AFullDiskLeavesTheOldOne) {
-    const TempFolder folder;
-    const CaughtLog log;
+TEST_F(FilesTest, AFullDiskLeavesTheOldOne) {
     ASSERT_TRUE(WriteFile(folder / "a", "old"));
     std::error_code why;
     {
@@ -53,8 +51,7 @@ TEST(Files, AFullDiskLeavesTheOldOne) {
         << "no rest of the new one";
 }
 
-TEST(Files, TemporaryOnesGoWhenTheProgramIsInterrupted) {
-    const TempFolder folder;
+TEST_F(FilesTest, TemporaryOnesGoWhenTheProgramIsInterrupted) {
     for (const int signal : {SIGINT, SIGTERM, SIGHUP}) {
         const auto work = [&] { // in a process of its own
             setenv("TMPDIR", folder.path.c_str(), 1);
@@ -67,8 +64,7 @@ TEST(Files, TemporaryOnesGoWhenTheProgramIsInterrupted) {
     EXPECT_TRUE(WaitUntil([&] { return std::filesystem::is_empty(folder.path); }));
 }
 
-TEST(Files, WhatAKilledProgramLeftCanBeRemoved) {
-    const TempFolder folder;
+TEST_F(FilesTest, WhatAKilledProgramLeftCanBeRemoved) {
     ASSERT_TRUE(WriteFile(folder / "a/b", "kept"));
     const std::filesystem::path halfWritten = folder / "a/b.17-3.unfinished"; // as WriteFile calls it
     std::ofstream(halfWritten) << "part";
@@ -76,6 +72,4 @@ TEST(Files, WhatAKilledProgramLeftCanBeRemoved) {
     EXPECT_FALSE(std::filesystem::exists(halfWritten));
     EXPECT_EQ(ReadFile(folder / "a/b"), "kept");
     EXPECT_NO_THROW(RemoveUnfinished(folder / "missing"));
-}
-
 }

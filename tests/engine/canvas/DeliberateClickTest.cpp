@@ -305,8 +305,6 @@ TEST_F(DeliberateClickTest, WhatIsFreeMayAlsoFetchTheWindow) {
     EXPECT_EQ(paid, 1);
 }
 
-// ---- all else
-
 TEST_F(DeliberateClickTest, WhatLeadsOnAlwaysReacts) {
     CountClicks(here.Need<Button>());
     ShowUntilItIsKnown();

@@ -42,8 +42,6 @@ protected:
     std::string sent;
 };
 
-// ---- what is typed
-
 TEST_F(InputFieldTest, CountsUnitsAndFilters) {
     InputField& field = BuildField("<input limit='6'/>");
     field.validate = [](const std::u16string&, std::size_t, char16_t unit) {
@@ -89,8 +87,6 @@ TEST_F(InputFieldTest, TellsOfEachChangeOnce) {
     EXPECT_THAT(story, ElementsAre("z"));
 }
 
-// ---- what is marked
-
 TEST_F(InputFieldTest, ReplacesWhatIsMarked) {
     InputField& field = BuildField("<input/>");
     field.Set("old");
@@ -120,8 +116,6 @@ TEST_F(InputFieldTest, ALaterClickPlacesTheCaret) {
     Type("0");
     EXPECT_THAT(field.Value(), testing::SizeIs(2)) << "before the 5, or behind it";
 }
-
-// ---- how typing ends
 
 TEST_F(InputFieldTest, TheBackKeyEndsTypingFirst) {
     int backs = 0;

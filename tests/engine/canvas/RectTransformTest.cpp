@@ -8,8 +8,6 @@ using namespace engine;
 
 namespace {
 
-// ---- one rectangle
-
 TEST_F(CanvasTest, KeepsItsDesignInSightOnEveryScreen) {
     const struct {
         int width, height; // pixels
@@ -80,8 +78,6 @@ TEST_F(HangingBoxTest, TakesItsPlaceOnTheScreenOrInItsParentAlong) {
     a.SetParent(&outer, false);
     EXPECT_EQ(PlaceOf(a), (Rect{340, 140, 50, 50}));
 }
-
-// ---- groups
 
 TEST_F(CanvasTest, GroupsArrangeTheirChildren) {
     const struct {
@@ -164,8 +160,6 @@ TEST_F(CanvasTest, GroupsInGroupsAreAsLargeAsTheirContent) {
     Frame();
     EXPECT_EQ(sizeOf("b"), (Vec2{90, 70}));
 }
-
-// ---- texts
 
 TEST_F(CanvasTest, TextsTellTheirSize) {
     Object& outer = Build("<column size='300 0' fit='height' spacing='0' stretch='true'>"

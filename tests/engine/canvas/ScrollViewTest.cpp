@@ -46,8 +46,6 @@ protected:
 constexpr const char* kShortList = "<scroll size='400 300' spacing='0'><button name='a' size='400 200'/>"
                                    "<box size='400 500'/></scroll>";
 
-// ---- one finger
-
 TEST_F(ScrollViewTest, FollowsTheFingerAndClicksNothing) {
     ScrollView& list = BuildList(kShortList);
     EXPECT_FLOAT_EQ(list.Position().y, 1);
@@ -150,8 +148,6 @@ TEST_F(ScrollViewTest, ATouchStopsAListThatGlides) {
     }
 }
 
-// ---- beyond its end
-
 TEST_F(ScrollViewTest, GoesBackWhenItWasPulledPastItsEnd) {
     ScrollView& list = BuildList(kShortList);
     list.SetPosition(kPastItsEnd);
@@ -179,8 +175,6 @@ TEST_F(ScrollViewTest, WhatItsMaskHidesTakesNoTouches) {
     EXPECT_TRUE(CanvasInput::IsOverInterface(center));
     EXPECT_FALSE(CanvasInput::IsOverInterface(center - Vec2{0, 400}));
 }
-
-// ---- several fingers, the wheel, and rows in lists
 
 TEST_F(ScrollViewTest, FollowsTheLastFingerOnly) {
     constexpr float kLength = 5000, kSeen = 800;

@@ -25,8 +25,6 @@ std::string Ok(std::string_view body, std::string_view headers = "") {
                   body);
 }
 
-// ---- what works
-
 TEST(Http, SendsWhatItIsGiven) {
     std::string seen;
     const TinyServer server([&](const std::string& request) {
@@ -82,8 +80,6 @@ TEST(Http, GoesByTheProxyExceptToTheHostsThatAreNamed) {
             EXPECT_FALSE(isReached(kNobody)) << name << "=" << hosts;
         }
 }
-
-// ---- what fails
 
 class BadServerTest : public testing::Test {
 protected:

@@ -24,11 +24,9 @@ TEST(WindowPlaces, FillMostOfAnyScreen) {
                  {{100, 0, 480, 2000}, 480, 853}};
     const Window::Area other{-1920, 0, 1920, 1080}; // beside it
     for (const auto& [screen, width, height] : cases) {
-        const Place place = WindowPlaces({}).On({screen, other});
-        EXPECT_EQ(place.width, width);
-        EXPECT_EQ(place.height, height);
-        EXPECT_EQ(place.x - screen.x, (screen.width - width) / 2);
-        EXPECT_EQ(place.y - screen.y, (screen.height - height - kFrameHeight) / 2);
+        const int x = screen.x + (screen.width - width) / 2;
+        const int y = screen.y + (screen.height - height - kFrameHeight) / 2;
+        EXPECT_EQ(WindowPlaces({}).On({screen, other}), (Place{x, y, width, height}));
     }
 }
 

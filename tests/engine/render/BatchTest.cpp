@@ -77,8 +77,6 @@ TEST(Batch, StartsACallOnlyWhenSomethingChanges) {
     EXPECT_EQ(batch.CallCount(), 3u);
 }
 
-// ---- where it draws
-
 TEST_P(BatchOnScreen, KeepsTheOrderOfPicturesThatAlternate) {
     Texture red(Dot(255, 0, 0, 255)), green(Dot(0, 255, 0, 255)), white(Dot(255, 255, 255, 255));
     const std::pair<Texture*, float> pictures[] = {
@@ -127,8 +125,6 @@ TEST_P(BatchOnScreen, MasksNestAndEnd) {
                        "GGGGGGGG\n");
 }
 
-// ---- how colours come together
-
 TEST_P(BatchOnScreen, BlendsPicturesThatAreHalfClear) {
     Texture half(Dot(128, 0, 0, 128));
     AddQuad(batch, &half, Row(0));
@@ -156,8 +152,6 @@ TEST_P(BatchOnScreen, ColorsCoverAndGlowAddsLight) {
     EXPECT_THAT(Drawn(), StartsWith("RRRRRRRR\n"
                                     "YYYYYYYY\n"));
 }
-
-// ---- what is finer than a pixel
 
 // As small Chinese letters have them: a stroke and a gap in each pixel.
 TEST_P(BatchOnScreen, ShowsStrokesAndGapsFinerThanAPixelAsGrey) {

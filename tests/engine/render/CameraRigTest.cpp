@@ -27,8 +27,6 @@ protected:
     VirtualCamera& right = View({8, 0, 0});
 };
 
-// ---- from one view to another
-
 TEST_F(CameraRigTest, GlidesToTheNextView) {
     right.Activate();
     Frames(1);
@@ -88,8 +86,6 @@ TEST_F(CameraRigTest, ShakesPassWithoutATrace) {
     Frames(6);
     EXPECT_EQ(eye.Position(), Vec3());
 }
-
-// ---- what views show
 
 TEST_F(WorldTest, ViewsFollowAndLook) {
     Object& ball = At({0, 0, 5});

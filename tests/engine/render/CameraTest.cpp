@@ -7,8 +7,6 @@
 
 using namespace engine;
 
-namespace {
-
 TEST_F(WorldTest, CamerasConvertBetweenWorldAndScreen) {
     Screen::SetSize(1000, 2000);
     Object& eye = At({1, 2, 3});
@@ -57,6 +55,4 @@ TEST(Material, HasNoSmoothnessWithoutLight) {
     material.unlit = true;
     EXPECT_FALSE(material.HasFloat("_Smoothness"));
     EXPECT_ANY_THROW(material.SetFloat("_Smoothness", 1));
-}
-
 }

@@ -6,8 +6,6 @@
 
 using namespace engine;
 
-namespace {
-
 TEST_F(WorldTest, EffectsStartAnewWhenSwitchedOn) {
     Object& object = At({});
     auto& sparks = object.Add<Particles>();
@@ -50,6 +48,4 @@ TEST_F(DrawnWorldTest, BurstsBeginWhereTheirMakerPutThem) {
     sparks.Owner().SetPosition({0, 0, 2});
     Frames(1);
     EXPECT_GT(RedAt(4), 100);
-}
-
 }

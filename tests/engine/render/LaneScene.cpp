@@ -126,18 +126,8 @@ MeshData Arrow() { // points down the lane
     return mesh;
 }
 
-Material Paint(Color tint, float smoothness = 0.65f) {
-    Material material;
-    material.tint = tint;
-    material.smoothness = smoothness;
-    return material;
-}
-
-Material Glowing(Color tint) {
-    Material material = Paint(tint);
-    material.unlit = true;
-    return material;
-}
+Material Paint(Color tint, float smoothness = 0.65f) { return {.tint = tint, .smoothness = smoothness}; }
+Material Glowing(Color tint) { return {.tint = tint, .unlit = true, .smoothness = 0.65f}; }
 
 constexpr float kStart = -3, kDeck = 7.1f, kPit = 7.9f; // along the lane: its ends, and that of the pit
 constexpr Color kViolet{0.36f, 0.22f, 0.78f};

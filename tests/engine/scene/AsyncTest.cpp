@@ -1,6 +1,7 @@
 #include "engine/scene/Async.h"
 
 #include "engine/scene/Scene.h"
+#include "tests/engine/base/WaitUntil.h"
 
 #include <gmock/gmock.h>
 
@@ -22,7 +23,10 @@ Task AwaitJobs(std::vector<std::string>& answers) {
 TEST(Async, TasksWaitForJobs) {
     std::vector<std::string> answers;
     const TaskHandle task = StartTask(Object::Create("owner"), AwaitJobs(answers));
-    while (task.IsRunning()) World::RunFrame(0.01f);
+    EXPECT_TRUE(WaitUntil([&] {
+        World::RunFrame(0.01f);
+        return !task.IsRunning();
+    }));
     EXPECT_THAT(answers, testing::ElementsAre("made", "job fault"));
     World::Quit();
 }

@@ -74,8 +74,6 @@ protected:
     const CaughtLog log;
 };
 
-// ---- what layouts say
-
 class HallTest : public LayoutTest {
 protected:
     static Object& BuildHall() {
@@ -157,8 +155,6 @@ TEST_F(LayoutTest, MayHaveStylesOfItsOwn) {
     EXPECT_EQ(own.range, 20);
 }
 
-// ---- mistakes
-
 TEST_F(LayoutTest, NamesFileAndLineOfMistakesAndBuildsTheRest) {
     Use({{"Bad", R"(<object name='bad'>
 <Lamp range='far' colour='red'/>
@@ -194,8 +190,6 @@ TEST_F(LayoutTest, BuildsNothingOfWhatIsNoXml) {
     EXPECT_FALSE(Instantiate("Broken"));
     EXPECT_THAT(Layout::TakeProblems(), ElementsAre(HasSubstr("Broken.xml:2")));
 }
-
-// ---- scenes
 
 class LaneSceneTest : public LayoutTest {
 protected:

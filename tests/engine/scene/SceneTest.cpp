@@ -45,8 +45,6 @@ protected:
     const CaughtLog log;
 };
 
-// ---- the order of calls
-
 TEST_F(SceneTest, ComponentsAwakeWithTheirObject) {
     Object& a = Object::Create("a");
     a.Add<Teller>();
@@ -88,8 +86,6 @@ TEST_F(SceneTest, AllHearThatTheGamePausesWhateverTheOthersDo) {
     EXPECT_THAT(story, ElementsAre("first", "second", "third"));
 }
 
-// ---- what may go wrong
-
 TEST_F(SceneTest, AMethodMayDestroyItsOwnObject) {
     Teller& teller = Object::Create("a").Add<Teller>();
     const Handle<Teller> handle(teller);
@@ -124,8 +120,6 @@ TEST_F(SceneTest, AFaultEndsOneCallbackOnly) {
     EXPECT_EQ(story.back(), "b update");
     EXPECT_THAT(log.lines, ElementsAre(HasSubstr("broken lamp")));
 }
-
-// ---- the tree
 
 TEST_F(SceneTest, MovedObjectsKeepTheirWorldPlace) {
     Object& parent = Object::Create("parent");

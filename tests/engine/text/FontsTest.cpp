@@ -90,7 +90,7 @@ class SentFontsTest : public testing::Test {
 protected:
     ~SentFontsTest() override { Assets::SetFolders({}, usualFolder); }
 
-    // Whether letters are drawn with it, once the first one was.
+    // Whether letters are still drawn with this font after the first one. Else the package's takes its place.
     bool IsUsed(const std::string& font) const {
         const TempFolder folder;
         WriteFile(folder / "fonts/Lato-Heavy.font", font);

@@ -212,8 +212,6 @@ TEST(TextLayout, TheCaretIsAsHighWithoutAText) {
     EXPECT_EQ(Make("").CaretAt(0).height, Make("x").CaretAt(0).height);
 }
 
-// ---- glyphs
-
 TEST(TextLayout, AppearsOnceItsGlyphsAreMade) {
     TextLayout layout = Make("Zq Zq", {.outline = 4});
     ASSERT_TRUE(WaitUntil([&] { return layout.Quads().size() >= 8; }));
