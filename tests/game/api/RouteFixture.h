@@ -42,8 +42,6 @@ protected:
         engine::Clock::SetStepped(false);
     }
 
-    static EquipDataKeeper& Equipment() { return *Module<EquipDataKeeper>::Instance(); }
-
     void Run(double seconds = 0.2) { // in tenths
         const long steps = std::lround(seconds * 10);
         for (long step = 0; step < steps; step++) {

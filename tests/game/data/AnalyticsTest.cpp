@@ -29,7 +29,7 @@ TEST_F(AnalyticsTest, NamesTheMatchOfACup) {
                                                      {EStage::Third, "0 tournament_4"},
                                                      {EStage::Fourth, "0 tournament_1"}};
     for (auto [stage, level] : stages) {
-        Module<TournamentDataKeeper>::Instance()->SetTournamentInfo({.stage = stage});
+        Cups().SetTournamentInfo({.stage = stage});
         GAHelper::StartTournament();
         EXPECT_THAT(Take(), ElementsAre(level));
     }
@@ -40,8 +40,8 @@ TEST_F(AnalyticsTest, ServersHearOfTheTutorial) {
     GAHelper::TutorialLog("fte_1");
     Run();
     EXPECT_THAT(Take(), ElementsAre("fte_1"));
-    ASSERT_EQ(received.size(), 1u);
-    EXPECT_THAT(received[0].json, testing::HasSubstr(R"("stringParam":"fte_1")"));
+    EXPECT_EQ(received.size(), 1u);
+    EXPECT_THAT(LastSent("EventLog"), testing::HasSubstr(R"("stringParam":"fte_1")"));
 }
 
 // Some events are told once for each player, others each time.

@@ -32,10 +32,10 @@ protected:
     Content() { engine::Assets::SetFolders({}, folder.path); }
     ~Content() override {
         Module<GameDataHub>::Destroy();
-        engine::Localization::Clear();
         engine::Assets::SetFolders({}, writableBefore);
     }
 
+    void LoadTables() { ASSERT_TRUE(Module<GameDataHub>::Create().LoadGameData(1)); }
     // A file that a server has sent, which the game uses in place of its own.
     void Replace(const std::string& name, const std::string& text) {
         engine::WriteFile(folder / name, text);
@@ -89,7 +89,7 @@ TEST_F(Content, TextsComeFromTheFileInUse) {
 }
 
 TEST_F(Content, PicturesAreFoundById) {
-    ASSERT_TRUE(Module<GameDataHub>::Create().LoadGameData(1));
+    LoadTables();
     using R = GameResManager;
     const R::Sprite& checker = FindSprite(""); // stands for pictures that are missing
     for (auto [picture, name] : {std::pair{&R::GetItemSprite({42, EItemType::Equip}), "ball_42"},
@@ -114,7 +114,7 @@ TEST_F(Content, PicturesAreFoundById) {
 
 TEST_F(Content, PrizesAreNamedByKind) {
     ASSERT_TRUE(resources.LoadLocalizationTxt());
-    ASSERT_TRUE(Module<GameDataHub>::Create().LoadGameData(1));
+    LoadTables();
     for (const auto& [item, name] : {std::pair<Item, const char*>{{0, EItemType::Coin}, "Coins"},
                                      {{0, EItemType::Cash}, "Cash"},
                                      {{1, EItemType::Card}, "Class C ball"},
@@ -129,14 +129,12 @@ TEST_F(Content, PrizesAreNamedByKind) {
 
 TEST_F(Content, MaterialsSayWhatABetterClassTakes) {
     ASSERT_TRUE(resources.LoadLocalizationTxt());
-    ASSERT_TRUE(Module<GameDataHub>::Create().LoadGameData(1));
-    for (const auto& row : Module<GameDataHub>::Instance()->GetAllData<EquipmentUpgradeData>()) {
+    LoadTables();
+    for (const auto& row : Tables().GetAllData<EquipmentUpgradeData>()) {
         if (row.materialNeed == 0) continue;
         for (const char* language : {"Chinese", "English"}) {
             engine::Localization::SetLanguage(language);
-            const auto* material = FindRow<UpgradeMaterialData>(row.materialId);
-            ASSERT_TRUE(material);
-            const std::string text = LocalizeKey::Get(material->description);
+            const std::string text = LocalizeKey::Get(RowOf<UpgradeMaterialData>(row.materialId).description);
             EXPECT_THAT(text, HasSubstr(std::to_string(row.materialNeed)));
             EXPECT_THAT(text, HasSubstr(GameUtil::FormatCurrency(row.upgradeCoin)));
         }

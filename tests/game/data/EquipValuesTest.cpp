@@ -7,6 +7,50 @@ using namespace game;
 
 namespace {
 
+// ---- of a row, without tables
+
+TEST(BallAttributes, GrowWithTheLevelAndTheClub) {
+    const EquipmentData row{.weightShow = 10, .baseLevel = 1, .maxLevel = 4, .lvlupWeight = {2, 3, 4}};
+    const struct {
+        EquipAttributeInfo info; // of a level and the club's bonus
+        int weight, nextStep;
+        bool isTopLevel;
+    } cases[] = {
+        {GetEquipAttributeInfo(row), 10, 2, false},       {GetEquipAttributeInfo(row, 3, 0), 15, 4, false},
+        {GetEquipAttributeInfo(row, 3, 5), 20, 4, false}, {GetEquipAttributeInfo(row, 4, 0), 19, 0, true},
+        {GetEquipAttributeInfo(row, 9, 0), 19, 0, true},
+    };
+    for (const auto& [info, weight, nextStep, isTopLevel] : cases) {
+        EXPECT_EQ(info.weight, weight);
+        EXPECT_EQ(info.curWeightAdd, nextStep);
+        EXPECT_EQ(info.maxLevel, isTopLevel);
+        EXPECT_EQ(info.maxWeight, 19);
+        EXPECT_EQ(info.baseWeight, 10);
+        EXPECT_EQ(info.curSpeedAdd, 0) << "a row may lack steps";
+    }
+}
+
+const EquipmentData kWithTwoClasses{
+    .upgradeQuality = EquipQuality::C, .weightShow = 10, .baseLevel = 1, .maxLevel = 2, .lvlupWeight = {3}};
+
+TEST(BallAttributes, GrowWithTheClass) {
+    const auto weightAt = [](int level, EquipQuality quality) { // and what the next step adds
+        const EquipItem ball{.level = level, .quality = int(quality), .weight = 10};
+        const EquipAttributeInfo info = ComputeAttributes(kWithTwoClasses, ball, 0, {});
+        return std::pair(info.weight, info.curWeightAdd);
+    };
+    EXPECT_EQ(weightAt(1, EquipQuality::D), std::pair(10, 3));
+    EXPECT_EQ(weightAt(2, EquipQuality::D), std::pair(13, 3)) << "for the class";
+    EXPECT_EQ(weightAt(2, EquipQuality::C), std::pair(16, 0));
+}
+
+TEST(BallAttributes, OfAnImpossibleItemAreThoseOfItsRow) {
+    const EquipItem impossible{.level = 1, .weight = std::numeric_limits<int>::min()};
+    EXPECT_EQ(ComputeAttributes(kWithTwoClasses, impossible, 0, {}).weight, 10);
+}
+
+// ---- with tables
+
 using EquipValues = TableFolder;
 
 TEST_F(EquipValues, TurnPointsIntoFigures) {

@@ -1,4 +1,5 @@
 #include "common/tables/LevelConfig.h"
+#include "common/tables/SpareRows.h"
 #include "engine/base/Worker.h"
 #include "engine/scene/World.h"
 #include "tests/game/data/TableFolder.h"
@@ -147,6 +148,20 @@ TEST(EquipmentUpgrade, AnswersOnlyForItsLevels) {
         EXPECT_EQ(row.GetXpRequire(level), require);
         EXPECT_EQ(row.GetLevelUpCost(level), coin);
     }
+}
+
+TEST(SpareRows, AreReadLikeAllOthers) {
+    LevelConfiguration levels;
+    ASSERT_TRUE(
+        engine::ReadJson(R"({"version":"2","levelConfigs":[{"levelId":4,"bowlingScene":3}]})", levels));
+    EXPECT_EQ(levels.levelConfigs.at(0).round, 1) << "unless it says so";
+    DataManager<EloProductionData> bands;
+    ASSERT_TRUE(bands.Init(R"([{"id":7,"coinRange":[10,50],"equipQuality":[0,3]}])"));
+    EXPECT_EQ(bands.GetData(7)->coinRange.back(), 50);
+    EXPECT_EQ(bands.GetData(7)->equipQuality.back(), EquipQuality::A);
+    DataManager<ActivityOpenData> days;
+    ASSERT_TRUE(days.Init(R"([{"id":1,"day":6,"type":[1,2]}])"));
+    EXPECT_EQ(days.GetData(1)->type.back(), FunPlayType::strikeMaster);
 }
 
 }

@@ -53,18 +53,19 @@ TEST_F(GameResManagerTest, LetsAServerNameItsThingsButNotSpeakForTheGame) {
           {"Localization.txt", engine::EncodeText(sheet, "UTF-32LE")}});
     const std::string invitation = LocalizeKey::Get("share_invite_server"), yes = LocalizeKey::yes();
     EXPECT_TRUE(GameResManager::LoadLocalizationTxt());
-    EXPECT_EQ(LocalizeKey::Get("ball_pebble"), "Marble");
-    EXPECT_EQ(LocalizeKey::Get("ball_new"), "New ball");
+    for (const auto& [key, text] :
+         {std::pair<std::string, std::string>{"ball_pebble", "Marble"},
+          {"ball_new", "New ball"},
+          {"pin_weight_light", "1.5 kg You"},
+          {"ball_mercury", "evil example key"},
+          {"chest_trail_des", "“Three balls ’ : ask at evil example, it’s ours”"}, // it isn't the game's
+          {noKey, noKey.substr(0, 24)},
+          {"share_invite_server", invitation}})
+        EXPECT_EQ(LocalizeKey::Get(key), text);
+    EXPECT_EQ(LocalizeKey::yes(), yes);
     const std::string comet = LocalizeKey::Get("ball_comet");
     EXPECT_LE(engine::CountCharacters(comet), 26u) << comet;
     EXPECT_EQ(engine::ParseMarkup(comet, {}).text, engine::ToUtf16(comet)) << "it has no colours of its own";
-    EXPECT_EQ(LocalizeKey::Get("pin_weight_light"), "1.5 kg You");
-    EXPECT_EQ(LocalizeKey::Get("ball_mercury"), "evil example key");
-    EXPECT_EQ(LocalizeKey::Get("chest_trail_des"), "“Three balls ’ : ask at evil example, it’s ours”")
-        << "it isn't the game's";
-    EXPECT_EQ(LocalizeKey::Get(noKey), noKey.substr(0, 24));
-    EXPECT_EQ(LocalizeKey::Get("share_invite_server"), invitation);
-    EXPECT_EQ(LocalizeKey::yes(), yes);
 
     UseOwnFiles(); // as for another server
     EXPECT_NE(LocalizeKey::Get("ball_pebble"), "Marble");

@@ -25,10 +25,7 @@ protected:
         ReplyTo("AdLog", EErrorCode::None);
         Module<MoPubAdManager>::Create();
     }
-    ~MoPubAdManagerTest() override {
-        TestVideos::End();
-        Module<MoPubAdManager>::Destroy();
-    }
+    ~MoPubAdManagerTest() override { Module<MoPubAdManager>::Destroy(); }
 
     // Lets things happen, and gives the steps that the server has heard of since the last call. Loading
     // belongs to no channel.

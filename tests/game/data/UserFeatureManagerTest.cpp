@@ -30,18 +30,17 @@ protected:
     }
     static inline const std::pair kClosed{false, false}, kOpenedNow{true, true}, kOpen{true, false};
 
-    UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
+    UserInfoKeeper& user = Player();
     UserFeatureManager& features = UserFeatureManager::Instance();
 };
 
 }
 
 TEST_F(UserFeatureManagerTest, OpensAFeatureOnceAllItsConditionsAreMet) {
-    const auto* condition = FindRow<UnlockConditionData>(int(Features::Club));
-    ASSERT_TRUE(condition);
-    user.matchCount = condition->matchCount;
-    user.loginDay = condition->retentionDay;
-    user.maxEloScore = condition->eloScore;
+    const auto& condition = RowOf<UnlockConditionData>(int(Features::Club));
+    user.matchCount = condition.matchCount;
+    user.loginDay = condition.retentionDay;
+    user.maxEloScore = condition.eloScore;
     for (int* part : {&user.matchCount, &user.loginDay, &user.maxEloScore}) {
         (*part)--;
         EXPECT_EQ(TryClub(), kClosed);
