@@ -21,6 +21,10 @@ protected:
     void Wait(double seconds) {
         for (const double end = Clock::RealTime() + seconds - 0.001; Clock::RealTime() < end;) Frame();
     }
+    void TapAfter(double seconds) { // on `pay`
+        Wait(seconds);
+        Tap(pay);
+    }
     void Show() {
         here.SetActive(false);
         pay.SetActive(true);
@@ -41,10 +45,7 @@ protected:
     }
     void TapWhileItRests() { // as while a wheel turns
         price.SetInteractable(false);
-        for (int tap = 0; tap < 8; tap++) {
-            Wait(0.2);
-            Tap(pay);
-        }
+        for (int tap = 0; tap < 8; tap++) TapAfter(0.2);
         price.SetInteractable(true);
     }
 
@@ -61,8 +62,7 @@ protected:
         const int paidBefore = paid, askedBefore = asked;
         int taps = 0;
         while (paid == paidBefore && asked == askedBefore && taps < kMost) {
-            Wait(1 / tapsPerSecond - kTap);
-            Tap(pay);
+            TapAfter(1 / tapsPerSecond - kTap);
             taps++;
         }
         return {taps, Clock::RealTime() - begin, paid > paidBefore};
@@ -77,8 +77,6 @@ protected:
     int paid = 0, asked = 0;
 };
 
-// ---- how long the impatient tap until they are heard
-
 TEST_F(DeliberateClickTest, HearsTheImpatientAndSurprisesNobody) {
     ComesUnasked& offer = page.Need<ComesUnasked>();
     const auto payThenChangeThePrice = [this](float tapsPerSecond) {
@@ -87,9 +85,9 @@ TEST_F(DeliberateClickTest, HearsTheImpatientAndSurprisesNobody) {
     };
     struct Expected {
         float tapsPerSecond;
-        bool isPaid; // without a question
+        bool isPaid; // else it asks
         int mostTaps;
-        double soonest, latest; // seconds
+        double soonest, latest; // seconds from the first tap's pause on
     };
     const struct {
         const char* name;
@@ -166,8 +164,7 @@ TEST_F(DeliberateClickTest, ARunningNumberDoesntKeepItNew) {
         Wait(1);
     }
     SetPrice("50");
-    Wait(0.1);
-    Tap(pay);
+    TapAfter(0.1);
     EXPECT_EQ(paid, 1);
 }
 
@@ -180,16 +177,12 @@ TEST_F(DeliberateClickTest, ShowsThatATapWasFelt) {
     EXPECT_GT(price.Look().scale, 1);
 }
 
-// ---- what pays once only
-
 TEST_F(DeliberateClickTest, ADoubleClickPaysOnce) {
     ShowUntilItIsKnown();
     Tap(pay);
-    Wait(0.1);
-    Tap(pay);
+    TapAfter(0.1);
     EXPECT_EQ(paid, 1);
-    Wait(0.5);
-    Tap(pay);
+    TapAfter(0.5);
     EXPECT_EQ(paid, 2);
 }
 
@@ -212,14 +205,10 @@ TEST_F(DeliberateClickTest, WhoTapsOnAfterPayingIsAsked) {
     AskInDoubt();
     ShowUntilItIsKnown();
     Tap(pay);
-    for (const double pause : {0.5, 1.0, 0.7, 1.0, 0.5}) {
-        Wait(pause);
-        Tap(pay);
-    }
+    for (const double pause : {0.5, 1.0, 0.7, 1.0, 0.5}) TapAfter(pause);
     EXPECT_EQ(paid, 1);
     EXPECT_EQ(asked, 5);
-    Wait(2.1); // the player has looked by now
-    Tap(pay);
+    TapAfter(2.1); // the player has looked by now
     EXPECT_EQ(paid, 2);
     Wait(0.5);
     Tap(there); // the player was elsewhere meanwhile
@@ -231,17 +220,11 @@ TEST_F(DeliberateClickTest, WhatUndoesTapsHearsNoneOfThem) {
     guard.waitsForPause = true;
     Tap(here);
     Show();
-    for (int tap = 0; tap < 20; tap++) {
-        Wait(0.3);
-        Tap(pay);
-    }
+    for (int tap = 0; tap < 20; tap++) TapAfter(0.3);
     EXPECT_EQ(paid, 0);
-    Wait(1);
-    Tap(pay);
+    TapAfter(1);
     EXPECT_EQ(paid, 1);
 }
-
-// ---- what lies behind something else
 
 TEST_F(DeliberateClickTest, AsksWhereThePriceCantBeSeen) {
     AskInDoubt();
@@ -279,8 +262,7 @@ TEST_F(DeliberateClickTest, ATouchThatFetchesTheWindowPaysNothing) {
         }
         EXPECT_EQ(clicks, 1);
         EXPECT_EQ(paid, 0);
-        Wait(0.3);
-        Tap(pay);
+        TapAfter(0.3);
         EXPECT_EQ(paid, 1) << "the next one is meant";
     }
 }
@@ -290,8 +272,7 @@ TEST_F(DeliberateClickTest, PaysSoonAfterTheWindowCameByAKey) {
     ShowUntilItIsKnown();
     LeaveWindow();
     World::Focus(true);
-    Wait(0.2);
-    Tap(pay);
+    TapAfter(0.2);
     EXPECT_EQ(paid, 1);
 }
 

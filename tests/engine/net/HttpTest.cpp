@@ -20,6 +20,7 @@ HttpReply WaitFor(const std::shared_ptr<HttpTransfer>& transfer) {
 }
 HttpReply Ask(HttpRequest request) { return WaitFor(SendHttp(std::move(request))); }
 
+// A whole answer, with a header that has blanks around its value.
 std::string Ok(std::string_view body, std::string_view headers = "") {
     return Concat("HTTP/1.1 200 OK\r\nContent-Length: ", body.size(), "\r\nX-Mark: a b \r\n", headers, "\r\n",
                   body);

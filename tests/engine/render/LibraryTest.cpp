@@ -18,7 +18,7 @@ using testing::HasSubstr;
 
 namespace {
 
-// With a package of its own. The end of the window empties the library.
+// Each test has a package of its own. The library is empty again once the window has gone.
 class LibraryTest : public DrawnWorldTest {
 protected:
     LibraryTest() { Assets::SetFolders(folder.path, {}); }

@@ -78,8 +78,8 @@ std::string EndlessFont() {
 
 // The same letters, but only so many of their units are an em.
 std::string Enlarged(std::string font, int unitsPerEm) {
-    const std::size_t entry = font.find("head");
-    std::size_t head = 0;
+    const std::size_t entry = font.find("head"); // a table that every font has
+    std::size_t head = 0;                        // where it begins
     for (std::size_t i = 8; i < 12; i++) head = head << 8 | std::uint8_t(font.at(entry + i));
     font.at(head + 18) = char(unitsPerEm >> 8);
     font.at(head + 19) = char(unitsPerEm);
