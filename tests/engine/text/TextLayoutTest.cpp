@@ -23,9 +23,12 @@ float WidthOf(std::string_view text) { return Make(text).PreferredWidth(); }
 const TextStyle kWrapped{.wrap = TextWrap::Words},
     kCentred{.align = TextAlign::Center, .wrap = TextWrap::Words};
 
-// What stands in the last line where a text has as much room as another one takes.
+// With as much room as another text takes in one line.
+TextLayout MakeNarrow(std::string_view text, std::string_view room, const TextStyle& style = kWrapped) {
+    return Make(text, style, {WidthOf(room), 0});
+}
 std::string LastLineOf(std::string_view text, std::string_view room, const TextStyle& style = kWrapped) {
-    TextLayout layout = Make(text, style, {WidthOf(room), 0});
+    TextLayout layout = MakeNarrow(text, room, style);
     const std::size_t begin = layout.IndexAt({0, 0}); // at the lower left corner
     return ToUtf8(ToUtf16(text).substr(begin));
 }
@@ -38,13 +41,12 @@ TEST(TextLayout, EndsLinesOnlyWhereTheTextDoes) {
 }
 
 TEST(TextLayout, WrapsAtWords) {
-    EXPECT_EQ(Make("one two three", kWrapped, {WidthOf("one two"), 0}).LineCount(), 2)
-        << "the blank at the end takes no room";
+    EXPECT_EQ(MakeNarrow("one two three", "one two").LineCount(), 2) << "the blank at the end takes no room";
     EXPECT_EQ(LastLineOf("one two three", "one two"), "three");
 }
 
 TEST(TextLayout, WrapsInsideAWordThatIsTooLong) {
-    TextLayout narrow = Make("unbreakable", kWrapped, {WidthOf("unbr"), 0});
+    TextLayout narrow = MakeNarrow("unbreakable", "unbr");
     EXPECT_EQ(narrow.LineCount(), 3);
     const float width = narrow.PreferredWidth(), height = narrow.PreferredHeight();
     EXPECT_FLOAT_EQ(narrow.PreferredHeight(width), Make("x").PreferredHeight());
@@ -63,10 +65,10 @@ TEST(TextLayout, LeavesNoWordAlone) {
 }
 
 TEST(TextLayout, CentredLinesAreAboutAsLong) {
-    const float room = WidthOf("one two three four");
-    TextLayout layout = Make("one two three four five", kCentred, {room, 0});
+    const char* room = "one two three four";
+    TextLayout layout = MakeNarrow("one two three four five", room, kCentred);
     EXPECT_EQ(layout.LineCount(), 2);
-    EXPECT_LT(layout.Bounds().width, room * 0.8f);
+    EXPECT_LT(layout.Bounds().width, WidthOf(room) * 0.8f);
 }
 
 TEST(TextLayout, KeepsChineseWordsWhole) {
@@ -81,11 +83,11 @@ TEST(TextLayout, KeepsChineseWordsWhole) {
         {"你的名次现在升到第3名啦！", "你的名次现在升到第", "第3名啦！"},
     };
     for (const auto& [text, room, lastLine] : cases) EXPECT_EQ(LastLineOf(text, room), lastLine);
-    EXPECT_EQ(Make("保龄球", kWrapped, {WidthOf("保"), 0}).LineCount(), 3) << "there is no room";
+    EXPECT_EQ(MakeNarrow("保龄球", "保").LineCount(), 3) << "there is no room";
 }
 
 TEST(TextLayout, BeginsNoLineWithAFullStop) {
-    TextLayout layout = Make("保龄球。保龄球", kWrapped, {WidthOf("保龄球"), 0});
+    TextLayout layout = MakeNarrow("保龄球。保龄球", "保龄球");
     const float secondLine = layout.CaretAt(2).bottom.y;
     EXPECT_EQ(layout.IndexAt({0, secondLine}), 2u) << "the letter before it comes along";
 }
@@ -93,11 +95,11 @@ TEST(TextLayout, BeginsNoLineWithAFullStop) {
 TEST(TextLayout, EndsLinesWherePhrasesDo) {
     const std::string text = "你赢得了一张牌！看看里面是什么。", room = "你赢得了一张牌！看看里面";
     for (const TextStyle& style : {kWrapped, kCentred}) {
-        EXPECT_EQ(Make(text, style, {WidthOf(room), 0}).LineCount(), 2);
+        EXPECT_EQ(MakeNarrow(text, room, style).LineCount(), 2);
         EXPECT_EQ(LastLineOf(text, room, style), "看看里面是什么。");
     }
     const std::string longer = "好！从侧面切入更容易打出全中", roomForTwo = "好！从侧面切入更容易";
-    EXPECT_EQ(Make(longer, kWrapped, {WidthOf(roomForTwo), 0}).LineCount(), 2);
+    EXPECT_EQ(MakeNarrow(longer, roomForTwo).LineCount(), 2);
     EXPECT_EQ(LastLineOf(longer, roomForTwo), "打出全中") << "else there would be a third";
 }
 
