@@ -1,6 +1,4 @@
 #include "game/ui/cells/EquipItemView.h"
-#include "engine/canvas/Canvas.h"
-#include "game/core/util/Need.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "tests/game/ui/framework/GameWindowTest.h"

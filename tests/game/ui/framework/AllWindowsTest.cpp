@@ -1,22 +1,16 @@
-// Opens each window as the game has it, with sample data, and looks at what a player would see.
-#include "engine/assets/Assets.h"
+// What a player would see in each window.
+#include "AllWindowsTest.h"
+
 #include "engine/base/Clock.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Log.h"
 #include "engine/base/Settings.h"
-#include "engine/base/TempFolder.h"
-#include "engine/canvas/Button.h"
-#include "engine/canvas/Canvas.h"
 #include "engine/canvas/CanvasGroup.h"
-#include "engine/canvas/DeliberateClick.h"
-#include "engine/canvas/ScrollView.h"
 #include "engine/canvas/Text.h"
 #include "engine/canvas/Toggle.h"
-#include "engine/canvas/TouchTarget.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/Layout.h"
 #include "engine/scene/World.h"
-#include "game/boot/SampleGame.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/Need.h"
@@ -24,96 +18,69 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/makers/services/TestStore.h"
 #include "game/ui/cells/TopBar.h"
-#include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/TabBar.h"
 #include "game/ui/guide/GuideOverlay.h"
 #include "tools/stage/Hands.h"
 #include "tools/stage/LayoutRules.h"
 
-#include <gmock/gmock.h>
 #include <set>
 
 using namespace engine;
 using namespace game;
 using testing::IsEmpty;
 
-namespace {
-
-const std::filesystem::path kPackage = Assets::PackageFolder(); // before any test changes it
-constexpr Vec2 kPhone{1080, 1920}, kWide{1920, 1080}, kShapes[] = {kPhone, kWide, {480, 640}, {360, 800}};
-
-void Frames(int count) {
+static void Frames(int count) {
     while (count--) World::RunFrame(0.1f, false);
 }
 
-void SetShape(Vec2 size) {
+AllWindows::AllWindows() {
+    Clock::SetStepped(true);
+    Assets::SetFolders({}, folder.path);
+    Settings::Open(folder / "settings.json");
+    game = std::make_unique<SampleGame>();
+    Module<GameResManager>::Instance()->LoadLocalizationTxt();
+    Layout::TakeProblems();
+    SetLogSink([this](LogLevel level, const std::string& line) {
+        if (level == LogLevel::Error) errors.push_back(line);
+    });
+    Localization::SetLanguage("English");
+    SetShape(kPhone);
+}
+
+AllWindows::~AllWindows() {
+    SetLogSink({});
+    TestStore::End();
+    World::Quit();
+    Localization::Clear();
+    game.reset();
+    Clock::SetStepped(false);
+    Assets::SetFolders({}, writableBefore);
+}
+
+void AllWindows::ForEach(const std::function<void(EWindow)>& look) {
+    for (const EWindow id : WindowIds()) {
+        SCOPED_TRACE(NameOf(id));
+        if (!GetString(id)) continue;
+        if (id == EWindow::GiftBag) TestStore::Use(); // most of its pages need one
+        look(id);
+        TestStore::End();
+    }
+}
+
+WindowBase& AllWindows::Open(EWindow id) {
+    UIManager::Instance().ClearAll();
+    WindowBase* window = UIManager::Instance().ShowSample(id);
+    if (!window) throw Fault("it can't be made");
+    Frames(20);
+    return *window;
+}
+
+void AllWindows::SetShape(Vec2 size) {
     Screen::SetSize(int(size.x), int(size.y));
     Frames(1);
 }
 
-std::string NameOfShape(Vec2 shape) { return Concat(shape.x, " by ", shape.y); }
-
-// What `findFaults` still finds after some more looks: something may just fly past.
-template <class Find> auto Lasting(Find findFaults) {
-    auto faults = findFaults();
-    for (int tries = 0; tries < 4 && !faults.empty(); tries++) {
-        Frames(7);
-        faults = findFaults();
-    }
-    return faults;
-}
-
-class AllWindows : public testing::Test {
-protected:
-    AllWindows() {
-        Clock::SetStepped(true);
-        Assets::SetFolders(kPackage, folder.path);
-        Settings::Open(folder / "settings.json");
-        game = std::make_unique<SampleGame>();
-        Module<GameResManager>::Instance()->LoadLocalizationTxt();
-        Layout::TakeProblems();
-        SetLogSink([this](LogLevel level, const std::string& line) {
-            if (level == LogLevel::Error) errors.push_back(line);
-        });
-        Localization::SetLanguage("English");
-        SetShape(kPhone);
-    }
-    ~AllWindows() override {
-        SetLogSink({});
-        TestStore::End();
-        World::Quit();
-        Localization::Clear();
-        game.reset();
-        Clock::SetStepped(false);
-        Assets::SetFolders({}, writableBefore);
-    }
-
-    // For windows that have a layout of their own.
-    static void ForEach(const std::function<void(EWindow)>& look) {
-        for (const EWindow id : WindowIds()) {
-            SCOPED_TRACE(NameOf(id));
-            if (!GetString(id)) continue;
-            if (id == EWindow::GiftBag) TestStore::Use(); // most of its pages need one
-            look(id);
-            TestStore::End();
-        }
-    }
-    // With its sample data, and nothing else open. It has entered when this returns.
-    static WindowBase& Open(EWindow id) {
-        UIManager::Instance().ClearAll();
-        WindowBase* window = UIManager::Instance().ShowSample(id);
-        if (!window) throw Fault("it can't be made");
-        Frames(20);
-        return *window;
-    }
-
-    TempFolder folder;
-    const std::filesystem::path writableBefore = Assets::WritableFolder();
-    std::unique_ptr<SampleGame> game;
-    std::vector<std::string> errors;
-};
-
-}
+// ---- while they open and close
 
 TEST_F(AllWindows, TheScreenNeverGoesDarkBetweenTwoPages) {
     constexpr float kFrame = 0.02f;
@@ -163,6 +130,20 @@ TEST_F(AllWindows, OpenAndCloseWithoutAFault) {
         EXPECT_THAT(errors, IsEmpty());
         errors.clear();
     });
+}
+
+// ---- what is on them
+
+static std::string NameOfShape(Vec2 shape) { return Concat(shape.x, " by ", shape.y); }
+
+// What `findFaults` still finds after some more looks: something may just fly past.
+template <class Find> static auto Lasting(Find findFaults) {
+    auto faults = findFaults();
+    for (int tries = 0; tries < 4 && !faults.empty(); tries++) {
+        Frames(7);
+        faults = findFaults();
+    }
+    return faults;
 }
 
 TEST_F(AllWindows, HaveAllInItsPlaceInEachLanguageAndShape) {
@@ -307,89 +288,6 @@ TEST_F(AllWindows, SpeakAnotherLanguageAtOnce) {
         Frames(1);
         EXPECT_THAT(RawTexts(LookAtScreen()), IsEmpty());
     });
-}
-
-// ---- ordinary hands: they tremble, slip and begin beside the thing
-
-class HandsInAllWindows : public AllWindows {
-protected:
-    struct Deeds {
-        const char* name;
-        int tries = 0;
-        std::vector<std::string> missed = {}; // what heard nothing of it
-    };
-
-    // Nothing comes of a click, so that the window stays as it is.
-    static void SilenceClicks(const Object& window) {
-        for (Button* button : window.AllInChildren<Button>()) button->clicked.Clear();
-        for (Toggle* toggle : window.AllInChildren<Toggle>()) toggle->changed.Clear();
-        for (TouchArea* area : window.AllInChildren<TouchArea>()) area->clicked.Clear();
-        for (auto* click : window.AllInChildren<DeliberateClick>()) click->doubt = {};
-    }
-    // `way`: how far the finger slips meanwhile, in canvas units.
-    void Tap(const SeenControl& control, Vec2 way) {
-        constexpr float kPause = 2.5f; // between taps that mean something new
-        Go(kPause);
-        const Vec2 to = control.pixels + way * Canvas::Main().Scale();
-        const auto isReachedAt = [&](Vec2 place) {
-            return control.target && CanvasInput::TargetAt(place) == control.target.Get();
-        };
-        if (!isReachedAt(control.pixels) || !isReachedAt(to)) return;
-        const bool slips = way != Vec2{};
-        clicked.clear();
-        if (slips)
-            Drag(control.pixels, to);
-        else
-            Hand(seed++).Tap(control.pixels);
-        Deeds& deeds = slips ? slippingTaps : taps;
-        deeds.tries++;
-        if (clicked.empty()) deeds.missed.push_back(control.name);
-        EXPECT_THAT(clicked, testing::Each(control.name));
-    }
-    void Stroke(ScrollView& list, float way) {
-        const auto corners = list.Owner().rect->WorldCorners();
-        const Canvas& canvas = *list.Owner().rect->FindCanvas();
-        const Vec2 from = canvas.ToScreen(Lerp(corners[0], corners[2], 0.5f));
-        const Vec2 along = list.vertical ? Vec2{0, way} : Vec2{-way, 0};
-        const Object* hit = CanvasInput::ObjectAt(from);
-        if (!hit || hit->GetInParents<ScrollView>() != &list || !list.Scrolls(along)) return;
-        clicked.clear();
-        const Vec2 before = list.Position();
-        Hand(seed++).Drag(from, from + along * canvas.Scale());
-        strokes.tries++;
-        if (list.Position() == before) strokes.missed.push_back(::NameOf(list.Owner()));
-        EXPECT_THAT(clicked, IsEmpty());
-    }
-
-    Deeds taps{"taps"}, slippingTaps{"taps that slip"}, strokes{"strokes"};
-    unsigned seed = 0; // another one for each hand
-    std::vector<std::string> clicked;
-    const Connection clicks = CanvasInput::clicking.Add(
-        [this](const TouchTarget& target) { clicked.push_back(::NameOf(target.Owner())); });
-};
-
-TEST_F(HandsInAllWindows, DoWhatTheyMean19TimesIn20AndNothingElse) {
-    for (const Vec2 shape : {Vec2{540, 960}, Vec2{405, 720}, Vec2{1920, 1080}}) {
-        SetShape(shape);
-        ForEach([this](EWindow id) {
-            WindowBase& window = Open(id);
-            for (ScrollView* list : window.Owner().AllInChildren<ScrollView>(false))
-                for (const float way : {60.f, 300.f}) Stroke(*list, way);
-            SilenceClicks(window.Owner());
-            for (const SeenControl& control : SeenControls()) {
-                const bool isButton = control.target && dynamic_cast<Button*>(control.target.Get());
-                if (control.window != &window) continue;
-                Tap(control, {});
-                if (isButton) Tap(control, {30, 0});
-            }
-            window.Destroy(); // the next one hears clicks again
-        });
-    }
-    for (const Deeds& deeds : {taps, slippingTaps, strokes}) {
-        EXPECT_GT(deeds.tries, 60) << deeds.name;
-        EXPECT_LE(std::ssize(deeds.missed) * 20, deeds.tries)
-            << deeds.name << ": " << testing::PrintToString(deeds.missed);
-    }
 }
 
 // ---- the controls themselves, as the pages in layouts/Look show them

@@ -1,8 +1,6 @@
 // Bubbles explain a control beside it, until the next touch.
 #include "WindowTest.h"
 
-#include "engine/canvas/RectTransform.h"
-#include "engine/platform/Screen.h"
 #include "game/ui/framework/BubbleClicks.h"
 #include "game/ui/framework/BubblePopupWindow.h"
 

@@ -2,9 +2,6 @@
 #include "game/ui/framework/widgets/Carousel.h"
 
 #include "WindowTest.h"
-#include "engine/base/Concat.h"
-#include "engine/canvas/Canvas.h"
-#include "engine/platform/Screen.h"
 
 using namespace engine;
 
@@ -59,12 +56,7 @@ TEST_F(CarouselTest, CardsFollowAFingerThatBeginsOnTheirArrow) {
     Object& object = Build("<box><carousel name='cards' size='900 400' right='after'>" + Cards(3) +
                            "</carousel><icon-button name='after' position='380 0'/></box>");
     const Vec2 arrow = Canvas::Main().ToScreen(NeedChild(object, "after").Position());
-    Input::Press(0, arrow);
-    Frames(1);
-    Input::Move(0, arrow - Vec2{100, 0});
-    Frames(1);
-    Input::Release(0, arrow - Vec2{100, 0});
-    Frames(1);
+    Drag(arrow, {-100, 0}, 1);
     EXPECT_EQ(NeedChild(object, "cards").Need<Carousel>().Current(), 1);
 }
 

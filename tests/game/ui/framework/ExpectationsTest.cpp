@@ -1,6 +1,5 @@
 // What the tools expect of the game, on a question in which something is wrong.
 #include "engine/canvas/Button.h"
-#include "engine/canvas/Text.h"
 #include "engine/canvas/TouchTarget.h"
 #include "game/core/audio/AudioManager.h"
 #include "tests/game/ui/framework/GameWindowTest.h"

@@ -1,14 +1,11 @@
 // What is in front of the player, and what may come before it.
 #include "WindowTest.h"
 
-#include "engine/canvas/RectTransform.h"
 #include "game/ui/framework/BubblePopupWindow.h"
 
 using namespace engine;
 
 namespace game {
-
-namespace {
 
 struct LaneWindow final : WindowBase {
     static constexpr bool kIsLane = true;
@@ -16,8 +13,6 @@ struct LaneWindow final : WindowBase {
 struct LanePopup final : WindowBase {
     static constexpr bool kIsForLane = true;
 };
-
-}
 
 TEST_F(WindowTest, TheBackKeyGoesToWhatIsInFront) {
     const auto inFrontAfterBack = [this] {

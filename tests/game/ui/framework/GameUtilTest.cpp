@@ -78,8 +78,6 @@ TEST(GameUtil, TheBestBallIsFirstOrLast) {
     EXPECT_EQ(order(), "329");
 }
 
-// ---- the device's clock
-
 TEST(GameUtil, KnowsHowFarLocalTimeIsAhead) {
     ChangedVariable zone("TZ", nullptr);
     for (const auto& [name, seconds] : {std::pair("IST-5:30", 19800), {"EST5", -18000}, {"UTC0", 0}}) {
@@ -87,8 +85,6 @@ TEST(GameUtil, KnowsHowFarLocalTimeIsAhead) {
         EXPECT_EQ(GameUtil::GetCurTimeZone(), seconds) << name;
     }
 }
-
-// ---- prices
 
 // A table with two products; the store has told no price yet.
 class StorePricesTest : public testing::Test {

@@ -10,8 +10,10 @@
 // EErrorCode::ServerInnerError), transport.SpoilNext("InboxList", Spoil::Delay, 5).
 #pragma once
 #include "engine/base/TempFolder.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/RectTransform.h"
+#include "engine/canvas/Text.h"
 #include "game/boot/SampleGame.h"
 #include "game/core/util/Need.h"
 #include "game/ui/framework/UIManager.h"

@@ -2,12 +2,8 @@
 #include "game/ui/actions/IAPManager.h"
 
 #include "engine/base/Files.h"
-#include "engine/scene/World.h"
 #include "game/api/PurchaseRoutes.h"
 #include "game/core/providers/SDKHelper.h"
-#include "game/core/service/Module.h"
-#include "game/data/keepers/EquipDataKeeper.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/AntiAddictionSdkManager.h"
 #include "game/data/managers/PerttyManager.h"
 #include "game/makers/services/TestStore.h"

@@ -1,7 +1,7 @@
 #include "tools/stage/LayoutRules.h"
-#include "engine/base/Log.h"
 
 #include "engine/assets/Assets.h"
+#include "engine/base/Concat.h"
 #include "engine/base/Files.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/platform/Screen.h"
@@ -13,10 +13,8 @@
 
 using namespace engine;
 
-namespace {
 class RulesTestWindow final : public game::WindowBase {};
 REGISTER_COMPONENT(RulesTestWindow)
-}
 
 TEST(LayoutRules, NameWhatIsOutOfPlaceAndNothingElse) {
     const struct {

@@ -2,10 +2,6 @@
 #include "game/ui/framework/widgets/ListView.h"
 
 #include "WindowTest.h"
-#include "engine/base/Concat.h"
-#include "engine/canvas/Button.h"
-#include "engine/canvas/Canvas.h"
-#include "engine/canvas/Text.h"
 
 using namespace engine;
 

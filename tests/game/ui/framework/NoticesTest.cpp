@@ -1,7 +1,6 @@
 // What says that the game waits, and short notices: both lie above all windows.
 #include "WindowTest.h"
 
-#include "engine/canvas/Text.h"
 #include "engine/canvas/TouchTarget.h"
 #include "game/net/IRequest.h"
 

@@ -2,10 +2,7 @@
 #include "game/ui/framework/widgets/PageView.h"
 
 #include "WindowTest.h"
-#include "engine/base/Concat.h"
-#include "engine/canvas/Button.h"
 #include "engine/canvas/Toggle.h"
-#include "engine/platform/Screen.h"
 #include "game/ui/framework/widgets/TabBar.h"
 
 using namespace engine;
@@ -71,15 +68,8 @@ TEST_F(WindowTest, PagesFollowAFinger) {
     const Object &first = NeedChild(object, "a"), &second = NeedChild(object, "b");
     const auto width = float(Screen::Width());
     const auto pageAfterSwipe = [&](float way) { // in widths of the screen
-        const Vec2 middle{width / 2, float(Screen::Height()) / 2}, by{width * way, 0};
-        Input::Press(0, middle);
-        Frames(1);
-        for (int step = 1; step <= 5; step++) {
-            Input::Move(0, middle + by * (float(step) / 5));
-            Frames(1);
-        }
-        Input::Release(0, middle + by);
-        Frames(20);
+        Drag({width / 2, float(Screen::Height()) / 2}, {width * way, 0}, 5);
+        Frames(19);
         return pages.Current();
     };
     EXPECT_EQ(pageAfterSwipe(-0.1f), 0) << "too short";

@@ -2,7 +2,6 @@
 #include "WindowTest.h"
 
 #include "engine/base/Settings.h"
-#include "engine/canvas/RectTransform.h"
 #include "game/core/state/GameFramework.h"
 #include "game/data/managers/QuitRecord.h"
 #include "tests/engine/base/CaughtLog.h"
@@ -12,9 +11,7 @@ using namespace engine;
 
 namespace game {
 
-namespace {
 class FreshPopup final : public WindowBase {};
-}
 REGISTER_WINDOW(FreshPopup, FreshPopup, Popup)
 
 // ---- which windows there are
@@ -197,8 +194,6 @@ TEST_F(WindowTest, DataOfTheWrongTypeIsReported) {
     EXPECT_EQ(OpenedWith<int>(half), nullptr);
     EXPECT_EQ(std::ranges::count(log.faults, '\n'), 1) << log.faults;
 }
-
-// ---- what the game notes when the player closes it
 
 TEST_F(WindowTest, QuittingNotesTheFirstPageOrTheLastPopup) {
     const ChangedValue player(QuitRecord::player, "7");

@@ -1,11 +1,7 @@
 // Popups lie above the page. Only the one on top takes touches, and a mask darkens all below it.
 #include "WindowTest.h"
 
-#include "engine/canvas/Button.h"
-#include "engine/canvas/Canvas.h"
 #include "engine/canvas/Graphic.h"
-#include "engine/canvas/RectTransform.h"
-#include "game/core/signal/SignalMgr.h"
 
 using namespace engine;
 

@@ -2,12 +2,10 @@
 #include "game/ui/framework/RequestWithRetry.h"
 
 #include "common/records/ClubRecords.h"
-#include "common/records/DailyChallengeRecords.h"
 #include "common/records/InviteRecords.h"
 #include "common/records/LoginRecords.h"
 #include "common/records/MailRecords.h"
 #include "common/records/PurchaseRecords.h"
-#include "common/records/SeasonPassRecords.h"
 #include "common/records/WheelRecords.h"
 #include "game/api/AchievementRoutes.h"
 #include "game/api/ActivityRoutes.h"
@@ -25,8 +23,6 @@
 #include "game/api/ShopRoutes.h"
 #include "game/api/TournamentRoutes.h"
 #include "game/api/WheelRoutes.h"
-#include "game/data/keepers/MatchInfoKeeper.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/makers/services/TestVideos.h"
 #include "server/core/Ask.h"
 #include "server/rules/Belongings.h"
@@ -88,7 +84,6 @@ protected:
         });
     }
 
-    static server::PlayerId Me() { return ParseNumber<server::PlayerId>(Player().userId).value(); }
     template <class Reply, class Request>
     Reply Ask(const char* route, const Request& request, const std::string& token = Session::token) {
         return server::Ask<Reply>(servers->Now().game, route, token, Session::NewNumber(), request)

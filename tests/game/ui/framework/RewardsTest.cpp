@@ -3,10 +3,8 @@
 #include "WindowTest.h"
 
 #include "engine/canvas/CanvasGroup.h"
-#include "engine/canvas/Text.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
-#include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/actions/LobbyOffers.h"

@@ -49,8 +49,6 @@ protected:
     Object *root = nullptr, *box = nullptr; // of the last Build
 };
 
-// ---- several together
-
 TEST_F(TransitionTest, MembersPlayAtTheirPlaces) {
     auto& all = Build(
         "<object name='a'><FadeTransition target='box' combineType='append' initValue='0' "
@@ -197,7 +195,7 @@ TEST_F(TransitionTest, WhatGoesBackAndForthComesHome) {
     }
 }
 
-// ---- the kinds
+// ---- kinds of transitions
 
 TEST_F(TransitionTest, StretchesEachSideInItsOwnTime) {
     auto& all = Build("<StretchTransitionMono target='box' initSize='10 20' destSize='300 90' "
@@ -267,8 +265,7 @@ TEST_F(TransitionTest, MovesInDepthToo) {
     EXPECT_EQ(box->LocalPosition(), Vec3(10, 20, 30));
 }
 
-// ---- a sequence plays the transitions of its own object, one after the other
-
+// A sequence plays the transitions of its own object, one after the other.
 TEST_F(TransitionTest, ASequenceGoesBothWays) {
     Build("", "<TweenSequence autoPlay='false' autoKill='false'/>"
               "<MoveTransition target='.' moveType='anchor-x' destValue='100' duration='0.5'/>"

@@ -1,12 +1,8 @@
 // What players have got is seen, whatever comes over it.
 #include "game/ui/framework/Unseen.h"
 #include "common/tables/GlobalConfigData.h"
-#include "common/tables/ShopTables.h"
-#include "engine/canvas/Text.h"
 #include "game/api/ShopRoutes.h"
-#include "game/core/util/Need.h"
 #include "game/data/Sync.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/FragmentManager.h"
 #include "game/ui/openings/EquipWindowData.h"
 #include "game/ui/openings/MainLobbyWindowData.h"

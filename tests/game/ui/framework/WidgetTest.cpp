@@ -1,13 +1,8 @@
 // The small widgets that layouts use. Lists, pages and carousels have files of their own.
 #include "WindowTest.h"
 
-#include "engine/canvas/Button.h"
-#include "engine/canvas/Canvas.h"
 #include "engine/canvas/Image.h"
-#include "engine/canvas/Text.h"
 #include "engine/platform/Program.h"
-#include "engine/platform/Screen.h"
-#include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/framework/PoolManager.h"
 #include "game/ui/framework/widgets/CountdownLabel.h"
@@ -207,8 +202,6 @@ TEST(Links, OnlyPagesOfTheWebOpenInTheBrowser) {
     for (const char* address : {"file:///etc/passwd", "javascript:alert(1)", "--help", "ftp://host/"})
         EXPECT_FALSE(OpenInBrowser(address));
 }
-
-// ---- cells that lists keep
 
 TEST_F(WidgetTest, CellsAreUsedAgain) {
     constexpr const char* kCell = "Test";

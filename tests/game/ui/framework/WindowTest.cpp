@@ -5,10 +5,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Settings.h"
-#include "engine/canvas/Canvas.h"
-#include "engine/canvas/Text.h"
 #include "engine/scene/Layout.h"
-#include "game/core/signal/SignalMgr.h"
 
 using namespace engine;
 
@@ -97,6 +94,17 @@ void WindowTest::Tap(Vec2 place) {
     Input::Press(0, place);
     Frames(1);
     Input::Release(0, place);
+    Frames(1);
+}
+
+void WindowTest::Drag(Vec2 from, Vec2 way, int steps) {
+    Input::Press(0, from);
+    for (int step = 1; step <= steps; step++) {
+        Frames(1);
+        Input::Move(0, from + way * (float(step) / float(steps)));
+    }
+    Frames(1);
+    Input::Release(0, from + way);
     Frames(1);
 }
 

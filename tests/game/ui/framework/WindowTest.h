@@ -7,9 +7,16 @@
 //         EXPECT_EQ(Story(), "-A A."); // it began to leave, and was gone
 //     }
 #pragma once
+#include "engine/base/Concat.h"
 #include "engine/base/TempFolder.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/RectTransform.h"
+#include "engine/canvas/Text.h"
 #include "engine/platform/Input.h"
+#include "engine/platform/Screen.h"
 #include "engine/scene/World.h"
+#include "game/core/signal/SignalMgr.h"
 #include "game/core/util/Need.h"
 #include "game/ui/framework/UIManager.h"
 
@@ -49,7 +56,8 @@ protected:
 
     // ---- what hands do
     static void Tap(engine::Vec2 place);
-    void Click(const char* widget) const; // in its middle
+    static void Drag(engine::Vec2 from, engine::Vec2 way, int steps); // a frame each
+    void Click(const char* widget) const;                             // in its middle
     static void PressBack(int framesAfter);
     void Answer(const char* button) const;        // to a message, and waits until the next one is there
     static void LetMessagesOpen() { Frames(60); } // or close

@@ -1,5 +1,4 @@
 // The 3D pictures of balls and pins in windows: one scene beside the game's, which views show.
-#include "engine/canvas/Canvas.h"
 #include "engine/platform/Screen.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Library.h"
@@ -7,7 +6,6 @@
 #include "engine/scene/Layout.h"
 #include "engine/scene/Scene.h"
 #include "game/core/state/SceneManager.h"
-#include "game/core/util/Need.h"
 #include "game/data/GameDataHub.h"
 #include "game/ui/showcase/IronBall.h"
 #include "game/ui/showcase/ShowcaseView.h"
