@@ -11,7 +11,6 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 
 namespace game {
-namespace {
 
 class AttributionTest : public testing::Test, protected TestReports {
 protected:
@@ -94,5 +93,4 @@ TEST_F(AttributionTest, MilestonesAreToldOnce) {
     }
 }
 
-}
 }

@@ -16,9 +16,7 @@ using namespace game;
 using testing::ElementsAre;
 using testing::FloatNear;
 
-namespace {
-
-std::shared_ptr<engine::AudioClip> MakeTone(double seconds) {
+static std::shared_ptr<engine::AudioClip> MakeTone(double seconds) {
     return engine::MakeClip("tone", Tone(seconds));
 }
 
@@ -103,23 +101,22 @@ TEST(MusicPlayer, MakesWayAndGoesOn) {
 
 class AudioManagerTest : public testing::Test {
 protected:
-    AudioManagerTest() {
+    ~AudioManagerTest() override {
+        engine::World::Quit();
+        engine::Assets::SetFolders(packageBefore, {});
+    }
+    AudioManager& BeginWithSounds() const {
         engine::WriteFile(folder / "sounds/GameAudioConfiguration.json",
-                          R"({"audioConfiguration":[{"audioId":"click","clips":["tone"]},
-                                                    {"audioId":"pinHitPin","clips":["tone"]},
-                                                    {"audioId":"chestOpen","clips":["long"]},
-                                                    {"audioId":"coinHit","clips":["long"]},
-                                                    {"audioId":"strike","clips":["tone"]},
-                                                    {"audioId":"strikeHappy","clips":["tone"]},
-                                                    {"audioId":"victory","clips":["tone"]}]})");
+                          R"({"audioConfiguration":[
+            {"audioId":"click","clips":["tone"]}, {"audioId":"pinHitPin","clips":["tone"]},
+            {"audioId":"strike","clips":["tone"]}, {"audioId":"strikeHappy","clips":["tone"]},
+            {"audioId":"victory","clips":["tone"]},
+            {"audioId":"chestOpen","clips":["long"]}, {"audioId":"coinHit","clips":["long"]}]})");
         engine::WriteFile(folder / "sounds/tone.ogg", Tone(0.05));
         engine::WriteFile(folder / "sounds/long.ogg", Tone(5));
         engine::Assets::SetFolders(folder.path, {});
         engine::Settings::Open(folder / "settings.json");
-    }
-    ~AudioManagerTest() override {
-        engine::World::Quit();
-        engine::Assets::SetFolders(packageBefore, {});
+        return AudioManager::Instance();
     }
     static void UntilOver(const SoundHandle& source) {
         ASSERT_TRUE(WaitUntil([&] { return !source || !source->audio.IsPlaying(); }));
@@ -130,12 +127,12 @@ protected:
         return AudioManager::Instance().Music().Tracks().back()->audio.Volume();
     }
 
-    engine::TempFolder folder;
+    const engine::TempFolder folder;
     const std::filesystem::path packageBefore = engine::Assets::PackageFolder();
+    AudioManager& audio = BeginWithSounds();
 };
 
 TEST_F(AudioManagerTest, AddsSourcesWhileTheSharedOneIsBusy) {
-    AudioManager& audio = AudioManager::Instance();
     EXPECT_FALSE(audio.PlayEffectSource(AudioEnum::spare)) << "no such clip";
     const SoundHandle first = audio.PlayEffectSource(AudioEnum::click, true);
     const SoundHandle second = audio.PlayEffectSource(AudioEnum::click);
@@ -153,7 +150,6 @@ TEST_F(AudioManagerTest, AddsSourcesWhileTheSharedOneIsBusy) {
 }
 
 TEST_F(AudioManagerTest, AHandleEndsOnlyItsOwnSound) {
-    AudioManager& audio = AudioManager::Instance();
     SoundHandle over = audio.PlayEffectSource(AudioEnum::click);
     UntilOver(over);
     SoundHandle next = audio.PlayEffectSource(AudioEnum::click, true);
@@ -164,7 +160,6 @@ TEST_F(AudioManagerTest, AHandleEndsOnlyItsOwnSound) {
 }
 
 TEST_F(AudioManagerTest, FanfaresAreHeardAlone) {
-    AudioManager& audio = AudioManager::Instance();
     audio.PlayBgm(AudioEnum::click, true, 0);
     EXPECT_EQ(MusicVolumeAfter(0.1f), 1);
     const SoundHandle strike = audio.PlayEffectSource(AudioEnum::strike, true);
@@ -183,7 +178,6 @@ TEST_F(AudioManagerTest, FanfaresAreHeardAlone) {
 }
 
 TEST_F(AudioManagerTest, WhatBeginsAnewIsHeardOnce) {
-    AudioManager& audio = AudioManager::Instance();
     const auto countHeard = [&](AudioEnum sound) {
         audio.PlayEffect(sound);
         audio.PlayEffect(sound); // at once, as lights that go on together
@@ -199,7 +193,6 @@ TEST_F(AudioManagerTest, WhatBeginsAnewIsHeardOnce) {
 }
 
 TEST_F(AudioManagerTest, MusicStepsBackForWhatCanBeHeard) {
-    AudioManager& audio = AudioManager::Instance();
     audio.PlayBgm(AudioEnum::click, true, 0);
     constexpr float kMoves = 1.5f; // seconds
     audio.StepMusicBack(true);
@@ -213,7 +206,6 @@ TEST_F(AudioManagerTest, MusicStepsBackForWhatCanBeHeard) {
 }
 
 TEST_F(AudioManagerTest, MusicWithoutAClipChangesNothing) {
-    AudioManager& audio = AudioManager::Instance();
     EXPECT_EQ(audio.CurrentBgm(), AudioEnum::None);
     audio.PlayBgm(AudioEnum::click, true, 0);
     audio.PlayBgm(AudioEnum::HallBgm, true, 0);
@@ -221,7 +213,6 @@ TEST_F(AudioManagerTest, MusicWithoutAClipChangesNothing) {
 }
 
 TEST_F(AudioManagerTest, ImpactsShareTheirLoudness) {
-    AudioManager& audio = AudioManager::Instance();
     const SoundHandle click = audio.PlayEffectSource(AudioEnum::click, true);
     float power = 0; // grows with the square of a volume
     std::vector<SoundHandle> hits;
@@ -238,7 +229,6 @@ TEST_F(AudioManagerTest, ImpactsShareTheirLoudness) {
 }
 
 TEST_F(AudioManagerTest, SavesVolumesWithinTheirRange) {
-    AudioManager& audio = AudioManager::Instance();
     SoundHandle source = audio.PlayEffectSource(AudioEnum::click, true);
     audio.SetSoundVolume(1.5f);
     audio.SetMusicVolume(0.25f);
@@ -250,7 +240,6 @@ TEST_F(AudioManagerTest, SavesVolumesWithinTheirRange) {
 }
 
 TEST_F(AudioManagerTest, GivesAButtonOneClickSound) {
-    AudioManager& audio = AudioManager::Instance();
     engine::Object& object = engine::Object::Create("button");
     engine::RectTransform::Of(object);
     auto& button = object.Add<engine::Button>();
@@ -261,6 +250,4 @@ TEST_F(AudioManagerTest, GivesAButtonOneClickSound) {
     audio.BindButtonClickSound(button, AudioEnum::click);
     button.Click();
     EXPECT_EQ(audio.Sounds().size(), 1u);
-}
-
 }

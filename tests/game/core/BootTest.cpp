@@ -17,7 +17,7 @@
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/state/SceneManager.h"
-#include "game/data/keepers/EquipDataKeeper.h"
+#include "game/core/util/Need.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/net/GameRequestManager.h"
@@ -29,32 +29,29 @@
 using namespace game;
 using engine::World;
 
-namespace {
-
-const std::filesystem::path kPackage = engine::Assets::PackageFolder(); // before any test changes it
-
-std::size_t CountObjects(const engine::Object& root) {
+static std::size_t CountObjects(const engine::Object& root) {
     std::size_t count = 1;
     for (const auto& child : root.Children()) count += CountObjects(*child);
     return count;
 }
-std::size_t CountAllObjects() {
+static std::size_t CountAllObjects() {
     std::size_t count = 0;
     for (const engine::Scene* scene : engine::Scene::All())
         for (const auto& root : scene->Roots()) count += CountObjects(*root);
     return count;
 }
 
-// The game has just been started, without a server. Its first frame has passed.
+// The game has just been started, without a server. Its first frame has passed; it runs after three more.
 class BootTest : public testing::Test {
 protected:
     BootTest() {
-        engine::Assets::SetFolders(kPackage, folder / "data");
+        engine::Assets::SetFolders({}, folder / "data");
         engine::Clock::SetStepped(true);
         engine::Layout::SetSource([](std::string_view path) -> std::optional<std::string> {
             if (path == "Scene/Boot")
                 return "<scene><object name='boot'><GameBoot debugLog='true'/></object></scene>";
-            return engine::ReadFile(kPackage / "layouts" / (std::string(path) + ".xml"));
+            return engine::ReadFile(engine::Assets::PackageFolder() / "layouts" /
+                                    (std::string(path) + ".xml"));
         });
         engine::Scene::Load("Boot", engine::LoadMode::Single);
         Frames(1);
@@ -72,8 +69,12 @@ protected:
         while (count-- > 0) World::RunFrame(0.02f, false);
     }
     static StateManager& States() { return *GameFramework::gameStateManager(); }
-    static void BackToLobby() { States().PopToState(GetString(EGameState::Running)); }
-    std::string Log() { return engine::ReadFile(folder / "data/log.txt").value_or(""); }
+    static void BeginPlay() { States().PushState(GetString(EGameState::SinglePlay)); }
+    static void BackToLobby() {
+        States().PopToState(GetString(EGameState::Running));
+        SignalMgr::Raise<EGameEvent::EnterMainLobby>();
+    }
+    std::string Log() const { return engine::ReadFile(folder / "data/log.txt").value_or(""); }
 
     engine::TempFolder folder;
     std::filesystem::path writableBefore = engine::Assets::WritableFolder();
@@ -101,7 +102,7 @@ TEST_F(BootTest, DelayedCallsEndWithWhoeverWaits) {
     engine::Object& lasting = engine::Object::Create("lasting");
     engine::Object& ending = engine::Object::Create("ending");
     engine::StartTask(lasting, DelayCall(0.1f, [&] { called += 'l'; }));
-    engine::StartTask(lasting, DelayCall(0.1f, {}));
+    engine::StartTask(lasting, DelayCall(0.1f, {})); // calls nobody
     engine::StartTask(ending, DelayCall(0.1f, [&] { called += 'e'; }));
     engine::Destroy(ending);
     Frames(3);
@@ -120,7 +121,7 @@ TEST_F(BootTest, RestartsFromAnywhere) {
     EXPECT_FALSE(GameFramework::IsLoginSuccess);
 
     int restarts = 0;
-    auto restart = SignalMgr::Subscribe<EGameEvent::OnEquipSceneLoad>([&] {
+    const auto restarting = SignalMgr::Subscribe<EGameEvent::OnEquipSceneLoad>([&] {
         if (restarts++ < 10) GameFramework::ReloadGame();
     });
     for (int i = 0; i < 100 && restarts <= 10; i++) Frames(1);
@@ -144,7 +145,7 @@ TEST_F(BootTest, RestartsWithOpenWindowsAndKeepsNothing) {
         Frames(2);
         const WindowBase* popup = ui.GetPopupWindow(EWindow::CommonPopup);
         ASSERT_TRUE(popup);
-        popup->Owner().FindDeep("ok")->Need<engine::Button>().Click();
+        NeedDeep(popup->Owner(), "ok").Need<engine::Button>().Click();
         EXPECT_TRUE(IsGameState(EGameState::Initialize));
         EXPECT_EQ(ui.currentPopupWindowCount(), 0);
         Frames(5);
@@ -183,28 +184,25 @@ TEST_F(BootTest, DropsScenesThatARestartHasOvertaken) {
 // Balls and pins are shown in a scene of their own, which the lobby needs and a play doesn't.
 TEST_F(BootTest, TheShowcaseGivesWayToPlay) {
     Frames(3);
-    auto& scenes = *Module<SceneManager>::Instance();
-    States().PushState(GetString(EGameState::SinglePlay));
-    BackToLobby();
-    SignalMgr::Raise<EGameEvent::EnterMainLobby>(); // before the old one has gone
+    const auto& scenes = *Module<SceneManager>::Instance();
+    BeginPlay();
+    BackToLobby(); // before the old one has gone
     Frames(1);
     EXPECT_TRUE(scenes.equipDisplayScene);
-    States().PushState(GetString(EGameState::SinglePlay));
+    BeginPlay();
     EXPECT_FALSE(scenes.IsSceneLoaded("EquipDisplayScene"));
     BackToLobby();
-    SignalMgr::Raise<EGameEvent::EnterMainLobby>();
-    States().PushState(GetString(EGameState::SinglePlay)); // before it has loaded
+    BeginPlay(); // before it has loaded
     Frames(2);
     EXPECT_FALSE(scenes.IsSceneLoaded("EquipDisplayScene"));
     BackToLobby();
-    SignalMgr::Raise<EGameEvent::EnterMainLobby>();
     Frames(1);
     EXPECT_TRUE(scenes.equipDisplayScene);
 }
 
 TEST_F(BootTest, AMatchCountsItsTimeInTheBackground) {
     Frames(3);
-    Module<MatchInfoKeeper>::Instance()->matchType = EMatchType::Tournament;
+    Match().matchType = EMatchType::Tournament;
     States().PushState(GetString(EGameState::MatchPlay));
     auto& match = dynamic_cast<MatchPlayState&>(*States().CurrentState());
     Preferences::licenseAgreed = true;
@@ -275,12 +273,11 @@ public:
 
 TEST_F(BootTest, StartsWhateverThePushServiceDoes) {
     World::Quit();
+    BrokenPushService::asked = 0;
     PushService::Provide(std::make_unique<BrokenPushService>());
     engine::Scene::Load("Boot", engine::LoadMode::Single);
     Frames(5);
     EXPECT_TRUE(IsGameState(EGameState::Running));
     Frames(2000); // 40 seconds
     EXPECT_EQ(BrokenPushService::asked, 50);
-}
-
 }

@@ -13,8 +13,6 @@ using namespace game;
 using testing::ElementsAre;
 using testing::MatchesRegex;
 
-namespace {
-
 class GameLogTest : public testing::Test {
 protected:
     ~GameLogTest() override {
@@ -23,6 +21,8 @@ protected:
         GameLog::logEnabled = true;
     }
     CaughtLog log;
+    const engine::TempFolder folder;
+    const std::filesystem::path file = folder / "log.txt"; // for SetFile
 };
 
 TEST_F(GameLogTest, JoinsItsParts) {
@@ -89,9 +89,8 @@ TEST_F(GameLogTest, TellsOfFailedAssertionsOnly) {
 }
 
 TEST_F(GameLogTest, KeepsAFileSinceTheStart) {
-    engine::TempFolder folder;
     for (int start = 0; start < 2; start++) {
-        GameLog::SetFile(folder / "log.txt");
+        GameLog::SetFile(file);
         GameLog::Log("one");
         engine::LogInfo("engine");
         EXPECT_THAT(GameLog::GetLogContent(),
@@ -104,31 +103,28 @@ TEST_F(GameLogTest, KeepsAFileSinceTheStart) {
 }
 
 TEST_F(GameLogTest, GoesOnOnceTheDiskHasRoomAgain) {
-    engine::TempFolder folder;
-    GameLog::SetFile(folder / "log.txt");
+    GameLog::SetFile(file);
     const IgnoredSignal tooLarge(SIGXFSZ);
     {
         const LoweredLimit fullDisk(RLIMIT_FSIZE, 0);
         engine::LogInfo("while it is full");
     }
     engine::LogInfo("later");
-    EXPECT_TRUE(engine::ReadFile(folder / "log.txt").value().ends_with(" later\n"));
+    EXPECT_TRUE(engine::ReadFile(file).value().ends_with(" later\n"));
 }
 
 TEST_F(GameLogTest, TheFileHasALimit) {
-    engine::TempFolder folder;
-    GameLog::SetFile(folder / "log.txt");
+    GameLog::SetFile(file);
     for (int lines = 0; lines < 40'000; lines++) engine::LogInfo(std::string(500, 'x'));
     engine::LogInfo("last");
     GameLog::SetFile({});
-    EXPECT_LT(std::filesystem::file_size(folder / "log.txt"), 9u << 20);
+    EXPECT_LT(std::filesystem::file_size(file), 9u << 20);
     EXPECT_LT(std::filesystem::file_size(folder / "log-before.txt"), 10u << 20);
-    EXPECT_TRUE(engine::ReadFile(folder / "log.txt").value().ends_with(" last\n"));
+    EXPECT_TRUE(engine::ReadFile(file).value().ends_with(" last\n"));
 }
 
 TEST_F(GameLogTest, CantFillAPlayersTerminal) {
-    engine::TempFolder folder;
-    GameLog::SetFile(folder / "log.txt");
+    GameLog::SetFile(file);
     GameLog::filterLogType = ELogType::Error;
     testing::internal::CaptureStderr();
     engine::LogError("the first");
@@ -137,7 +133,7 @@ TEST_F(GameLogTest, CantFillAPlayersTerminal) {
     GameLog::SetFile({});
     EXPECT_THAT(shown, testing::HasSubstr("the first"));
     EXPECT_LT(std::ranges::count(shown, '\n'), 1000);
-    EXPECT_GT(std::filesystem::file_size(folder / "log.txt"), 10'000u * 13);
+    EXPECT_GT(std::filesystem::file_size(file), 10'000u * 13) << "which has all of them";
 }
 
 TEST(Extensions, WriteLists) {
@@ -145,6 +141,4 @@ TEST(Extensions, WriteLists) {
     EXPECT_EQ(ToLongString(std::vector{1, 2, 3}, " "), "1 2 3");
     EXPECT_EQ(ToLongString(std::vector<int>{}, ",", true), "<0|>");
     EXPECT_EQ(NameOf(EErrorCode(1316)), "1316");
-}
-
 }

@@ -13,11 +13,9 @@ using namespace testing;
 
 namespace game {
 
-namespace {
-
 using enum GoogleBillingListenerTag;
 
-std::string NameOf(SkuType type) { return type == SkuType::Subs ? "subs" : "inapp"; }
+static std::string NameOf(SkuType type) { return type == SkuType::Subs ? "subs" : "inapp"; }
 
 // A store's library that only notes what it is asked. Tests answer by its listener.
 class NotingLibrary final : public INativeIap {
@@ -135,8 +133,6 @@ TEST_F(IAPTest, AsksWhatWasNeverFinished) {
     ask(); // and nobody answers
     CallsAfter(31);
     EXPECT_THAT(answers, ElementsAre(true, false));
-}
-
 }
 
 }

@@ -10,8 +10,6 @@
 using namespace game;
 namespace fs = std::filesystem;
 
-namespace {
-
 class PlayerKeyTest : public testing::Test {
 protected:
     PlayerKeyTest() {
@@ -164,6 +162,4 @@ TEST_F(PlayerKeyTest, WhoDeletesKeyAndProgressBeginsAnew) {
     EXPECT_TRUE(SysInfo::FindLostKey());
     EXPECT_TRUE(SysInfo::GiveUpKey());
     EXPECT_FALSE(SysInfo::FindLostKey());
-}
-
 }

@@ -4,15 +4,11 @@
 #include "engine/base/Files.h"
 #include "engine/base/Localization.h"
 #include "engine/base/TempFolder.h"
-#include "game/core/service/Module.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "tests/engine/base/CaughtLog.h"
 
 #include <gtest/gtest.h>
 
 using namespace game;
-
-namespace {
 
 class PreferencesTest : public testing::Test {
 protected:
@@ -86,6 +82,4 @@ TEST_F(PreferencesTest, RememberTheFacebookProfile) {
     EXPECT_EQ(Preferences::avatarTexture.pixels[5], 5);
     engine::WriteFile(folder / "fb_info.meta", "{");
     EXPECT_FALSE(Preferences::LoadLocalFacebookInfo());
-}
-
 }

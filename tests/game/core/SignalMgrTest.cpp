@@ -7,7 +7,6 @@
 
 using namespace game;
 
-namespace {
 struct BallClicks : engine::Entity {
     void OnClick(int index) { clicks.push_back(index); }
     std::vector<int> clicks;
@@ -15,7 +14,6 @@ struct BallClicks : engine::Entity {
 struct EndedListener : engine::Entity {
     void OnSync() { ADD_FAILURE() << "called after its end"; }
 };
-}
 
 TEST(SignalMgr, ReachesListenersWhileTheyCare) {
     constexpr auto kClick = EGameEvent::ChooseBallClick;

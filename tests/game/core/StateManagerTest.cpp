@@ -67,6 +67,11 @@ protected:
             while (steps.find(freed) != steps.npos) steps.erase(steps.find(freed), 2);
         return steps;
     }
+    Told& Top() const { return StateOf(states.CurrentStateName()); }
+    Told& StateOf(const std::string& name) const { // of the stack; all of these are Told
+        if (auto* state = dynamic_cast<Told*>(states.GetStackState(name))) return *state;
+        throw engine::Fault("no such state");
+    }
     CaughtLog log;
     StateOwner owner;
     StateManager states{&owner};
@@ -76,7 +81,7 @@ TEST_F(StateManagerTest, PushesAndPops) {
     states.PushState("A");
     states.PushState("b"); // case doesn't matter
     states.PushState("C");
-    EXPECT_EQ(states.CurrentState()->owner(), &owner);
+    EXPECT_EQ(Top().owner(), &owner);
     EXPECT_EQ(Steps(), "A+ A<B B+ B<C C+ ");
     states.PopToState("C");
     EXPECT_EQ(Steps(), "");
@@ -97,20 +102,20 @@ TEST_F(StateManagerTest, PushesAndPops) {
 TEST_F(StateManagerTest, FollowsOneRequestOfTheTopAfterAllHaveUpdated) {
     states.PushState("A");
     states.PushState("B");
-    states.GetStackState("A")->pushNewState = "C"; // not on top: lost
-    states.GetStackState("B")->param = 7;
+    StateOf("A").pushNewState = "C"; // not on top: lost
+    StateOf("B").param = 7;
     Steps();
     onUpdate = [](StateBase& state) {
         if (state.IsState("B")) state.changeToState = state.pushNewState = "C";
     };
     states.Update();
     EXPECT_EQ(Steps(), "B. A. B- C+ ");
-    EXPECT_EQ(std::any_cast<int>(states.CurrentState()->param), 7);
+    EXPECT_EQ(std::any_cast<int>(Top().param), 7);
     states.Update();
     EXPECT_EQ(Steps(), "C. A. ");
     EXPECT_THROW(states.PushState("C"), GameException);
     onUpdate = nullptr;
-    states.CurrentState()->changeToState = "nowhere";
+    Top().changeToState = "nowhere";
     EXPECT_THROW(states.Update(), GameException);
     states.Update(); // it has been forgotten
 }
@@ -136,7 +141,7 @@ TEST_F(StateManagerTest, GoesBackWhenAStateFailsToEnter) {
     states.PushState("A");
     states.PushState("B");
     EXPECT_EQ(Steps(), "A+ A<B B+ A^ ");
-    states.CurrentState()->changeToState = "B";
+    Top().changeToState = "B";
     states.Update();
     EXPECT_EQ(Steps(), "A. A- B+ A+ ");
     EXPECT_EQ(states.CurrentStateName(), "A");
@@ -152,13 +157,13 @@ TEST_F(StateManagerTest, KeepsCachedStates) {
         engine::MainThread::RunPosted();
     }
     states.PushState("A");
-    EXPECT_EQ(static_cast<Told*>(states.CurrentState())->visits, 3);
+    EXPECT_EQ(Top().visits, 3);
     EXPECT_TRUE(states.ContainState("A"));
     states.PopState();
     EXPECT_FALSE(states.ContainState("A"));
     states.UncacheState("A");
     states.PushState("A");
-    EXPECT_EQ(static_cast<Told*>(states.CurrentState())->visits, 1) << "another one";
+    EXPECT_EQ(Top().visits, 1) << "another one";
 }
 
 TEST_F(StateManagerTest, AStateMayEndItself) {
@@ -201,7 +206,7 @@ TEST_F(StateManagerTest, TellsOfEachChange) {
         });
     states.PushState("A");
     states.PushState("B");
-    states.CurrentState()->changeToState = "C";
+    Top().changeToState = "C";
     states.Update();
     states.PopState();
     states.PushState("B");

@@ -2,7 +2,6 @@
 
 #include "engine/base/Clock.h"
 #include "engine/base/Concat.h"
-#include "engine/base/Text.h"
 #include "engine/platform/Screen.h"
 #include "game/core/input/MouseTouchHandler.h"
 
@@ -11,8 +10,6 @@
 using namespace game;
 using engine::TouchPhase;
 namespace Input = engine::Input;
-
-namespace {
 
 class TouchHandlerTest : public testing::Test {
 protected:
@@ -146,6 +143,4 @@ TEST_F(MouseTouchHandlerTest, LetsGoAtTheEdgeOfTheScreen) {
     EXPECT_EQ(MouseFrame(), "") << "it has to be pressed anew";
     Input::Release(0, {190, 50});
     EXPECT_EQ(MouseFrame(), "");
-}
-
 }

@@ -10,8 +10,6 @@
 
 using namespace game;
 
-namespace {
-
 TEST(Util, DigestsTextsInUpperAndFilesInLowerCase) {
     engine::TempFolder folder;
     engine::WriteFile(folder / "abc", "abc");
@@ -95,6 +93,4 @@ TEST(LocalizeKey, FollowsTheLanguageAndForgivesTranslators) {
     EXPECT_EQ(LocalizeKey::Format("level_num", 3), "3{1}");
     EXPECT_EQ(LocalizeKey::Format("level_num", 4), "4{1}");
     EXPECT_EQ(log.faults, "A placeholder can't be filled: {0}{1}\n") << "only the first time";
-}
-
 }
