@@ -16,14 +16,12 @@ using namespace engine;
 using namespace game;
 using testing::HasSubstr;
 
-namespace {
-
 const std::filesystem::path kProject = PROJECT_FOLDER;
 
 // ---- the first start
 
 // The names that they were given. Sparring partners speak no language.
-std::vector<std::string> PlayersWithAGame(const std::filesystem::path& data) {
+static std::vector<std::string> PlayersWithAGame(const std::filesystem::path& data) {
     server::Database database(data / "server/server.db");
     return database.Texts(
         "SELECT record ->> 'name' FROM state WHERE topic = ? AND record ->> 'language' != ''",
@@ -174,11 +172,7 @@ TEST_F(ProgramTest, HearsTheClickThatFetchesItsWindow) {
     Wait(1); // it has opened
     desktop.LookAway();
     Wait(1);
-    const WindowBase* license = Shown(EWindow::License);
-    ASSERT_TRUE(license);
-    const Object* agree = license->Owner().FindDeep("agree");
-    ASSERT_TRUE(agree);
-    desktop.Click(Stage::MiddleOf(*agree));
+    desktop.Click(Stage::MiddleOf(PartOf(EWindow::License, "agree")));
     EXPECT_TRUE(ComesToShow(expected, false, 10));
     Close();
 }
@@ -268,6 +262,4 @@ TEST_F(ProgramTest, EndsWellInTheMiddleOfADownload) {
         EXPECT_EQ(desktop.WaitForEnd(kPatience), 0);
         ExpectNoError();
     }
-}
-
 }

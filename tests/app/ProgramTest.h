@@ -8,6 +8,7 @@
 #include "game/play/battle/ToturialWindow.h"
 #include "game/ui/framework/UIManager.h"
 #include "tests/app/Desktop.h"
+#include "tools/stage/Hands.h"
 #include "tools/stage/Stage.h"
 #include "tools/stage/StageServers.h"
 
@@ -73,7 +74,7 @@ protected:
     }
     void LetModelShowLicense() {
         servers.StartAsNewPlayer();
-        ASSERT_TRUE(model.RunUntil([] { return Shown(EWindow::License); }, 20));
+        ASSERT_TRUE(model.RunUntil([] { return FrontWindow(EWindow::License); }, 20));
     }
     void ExpectLesson(const char* name) {
         const auto isThere = [] {
@@ -86,21 +87,15 @@ protected:
     }
     // Touches a control in both games, once the window with it is there.
     void Touch(EWindow window, const char* control) {
-        ASSERT_TRUE(model.RunUntil([&] { return Shown(window); }, 20)) << NameOf(window);
+        ASSERT_TRUE(model.RunUntil([&] { return FrontWindow(window); }, 20)) << NameOf(window);
         ASSERT_NO_FATAL_FAILURE(ExpectSame(NameOf(window)));
-        const engine::Object* button = Shown(window)->Owner().FindDeep(control);
-        ASSERT_TRUE(button) << control;
+        const engine::Object& button = PartOf(window, control);
         constexpr int kTries = 10; // it may still be opening
         for (int tries = 0; tries < kTries; tries++) {
-            desktop.Click(Stage::MiddleOf(*button));
+            desktop.Click(Stage::MiddleOf(button));
             if (ComesToShow(expected, false, 2)) break;
         }
-        model.Tap(*button);
-    }
-    // The model's window, when it is in front and can be touched; else null.
-    static game::WindowBase* Shown(EWindow id) {
-        game::WindowBase* front = game::UIManager::Instance().Front();
-        return front && front->WindowId() == id && front->IsInteractable() ? front : nullptr;
+        model.Tap(button);
     }
     // Whether it shows this within some seconds; or something else, when `isAlike` is false.
     bool ComesToShow(const engine::ImageData& picture, bool isAlike, double seconds) {

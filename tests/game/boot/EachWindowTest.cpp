@@ -1,9 +1,7 @@
 // Opens every window of the whole game twice, and touches each of its controls. Meanwhile a few expectations
 // watch (tools/stage/expectations), which tell what players would take for a fault.
 #include "game/boot/SampleState.h"
-#include "game/ui/framework/UIManager.h"
 #include "tests/game/play/PlayTest.h"
-#include "tools/stage/Hands.h"
 #include "tools/stage/Suppose.h"
 #include "tools/stage/expectations/Expectation.h"
 #include "tools/stage/expectations/Lasting.h"
@@ -18,8 +16,6 @@ std::unique_ptr<::Expectation> MakeAsksOnce();
 std::unique_ptr<::Expectation> MakeBalances();
 std::unique_ptr<::Expectation> MakeSameWhenOpenedAgain();
 std::unique_ptr<::Expectation> MakeSoundsEnd();
-
-namespace {
 
 class EachWindowTest : public PlayTest {
 protected:
@@ -112,8 +108,6 @@ private:
     std::string place;   // what the test does now, as part of a fault
     std::string lasting; // see Lasting
 };
-
-}
 
 TEST_F(EachWindowTest, DoesWhatPlayersTakeForGranted) {
     for (const EWindow id : WindowIds()) {

@@ -1,13 +1,9 @@
 // What players read when their progress or settings can't be saved: their own server, which the game runs on
 // this device, or the game itself has no room for them.
-#include "engine/assets/Assets.h"
 #include "engine/base/Files.h"
-#include "engine/canvas/Text.h"
 #include "engine/platform/Program.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/data/keepers/EquipDataKeeper.h"
-#include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/net/OwnServer.h"
 #include "server/store/Database.h"
 #include "tests/game/UsedUpDisk.h"
@@ -17,8 +13,6 @@ using namespace engine;
 
 namespace game {
 
-namespace {
-
 // The player plays on their own server, unless a test says otherwise.
 class SavingWatchTest : public PlayTest {
 protected:
@@ -27,29 +21,21 @@ protected:
         OwnServer::isUsed = false;
         OwnServer::trouble = OwnServer::Trouble::None;
         OwnServer::lacksRoom = [] { return false; };
-        QuitProgram(false);
     }
 
     static void SearchForOpponent() {
-        Module<MatchInfoKeeper>::Instance()->InitializeMatch(
-            EMatchType::Solo, {}, 0, Module<EquipDataKeeper>::Instance()->useEquipBallList);
+        Match().InitializeMatch(EMatchType::Solo, {}, 0, Equipment().useEquipBallList);
         UIManager::Instance().ShowWindow(EWindow::MatchSearch);
     }
-    static bool IsMessageOpen() { return UIManager::Instance().GetPopupWindow(EWindow::CommonPopup); }
     static std::string NextMessage() {
-        Until(&IsMessageOpen);
-        return UIManager::Instance().Front()->Owner().FindDeep("content")->Need<Text>().Shown();
-    }
-    static void PressInFront(const char* button) {
-        Press(*UIManager::Instance().Front()->Owner().FindDeep(button));
+        Until(Question);
+        return Asked();
     }
     static void CloseMessage() {
-        PressInFront("ok");
-        Until([] { return !IsMessageOpen(); });
+        Press(FindInFront("ok"));
+        Until([] { return !Question(); });
     }
 };
-
-}
 
 TEST_F(SavingWatchTest, TellsThatNoOpponentComesWhileTheDiskIsUsedUp) {
     OwnServer::lacksRoom = server::Database::LacksRoom;
@@ -58,7 +44,7 @@ TEST_F(SavingWatchTest, TellsThatNoOpponentComesWhileTheDiskIsUsedUp) {
         SearchForOpponent();
         EXPECT_EQ(NextMessage(), LocalizeKey::Get("disk_full_server"));
         CloseMessage();
-        PressInFront("close"); // gives the search up
+        Press(FindInFront("close")); // gives the search up
         Until([] { return !UIManager::Instance().IsQuiet(); });
     }
 }
@@ -101,9 +87,8 @@ TEST_F(SavingWatchTest, TellsThatAGameOnAnotherMachineGoesOn) {
     OwnServer::trouble = OwnServer::Trouble::InUse;
     EXPECT_EQ(NextMessage(),
               LocalizeKey::Format("own_server_in_use", (Assets::WritableFolder() / "server").string()));
-    PressInFront("ok");
-    Until(IsProgramQuitting);
-    EXPECT_TRUE(IsProgramQuitting()) << "it can't go on";
+    Press(FindInFront("ok"));
+    Until(IsProgramQuitting); // it can't go on
 }
 
 }
