@@ -72,12 +72,10 @@ void StartMatch(EGameState state, std::function<void()> callback) {
 }
 
 void BeginTestDataPlay(bool isSignedIn) {
-    constexpr int kTestScene = 2; // the id of a SceneConfigData whose pins have the usual weight
     MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
     const EquipDataKeeper& equipment = *Module<EquipDataKeeper>::Instance();
     match.InitializeTestPlay(isSignedIn ? equipment.useEquipBallList
                                         : std::vector{equipment.testModel.Ball()});
-    match.InitScene(kTestScene);
     TestDataPlay& play = Module<TestDataPlay>::Create();
     play.isSignedIn = isSignedIn;
     GameFramework::gameStateManager()->PushState(GetString(EGameState::TestDataPlay));

@@ -33,10 +33,6 @@ void ReplaceUnknown(PlayerInfoInMatch& opponent, const PlayerInfoInMatch& own) {
     if (!opponent.Pin || !IsKnown(*opponent.Pin, EquipType::Pin)) opponent.Pin = own.Pin;
 }
 
-template <class T> void MoveToBack(std::vector<T>& list, int index) {
-    std::rotate(list.begin() + index, list.begin() + index + 1, list.end());
-}
-
 }
 
 // ---- setting a match up
@@ -103,19 +99,17 @@ void MatchInfoKeeper::ChooseBattleScene() {
     if (matchType == EMatchType::Tournament) {
         const auto& tournament = RowOf<TournamentConfigData>(matchId);
         totalRound = BoundedRounds(tournament.round);
-        return UseScene(RowOf<EloData>(tournament.eloId).sceneId);
+        return InitScene(RowOf<EloData>(tournament.eloId).sceneId);
     }
     const auto& league = RowOf<EloData>(matchId);
     totalRound = BoundedRounds(league.round);
-    UseScene(league.sceneId);
+    InitScene(league.sceneId);
 }
 
-void MatchInfoKeeper::UseScene(int scene) {
-    InitScene(scene);
+void MatchInfoKeeper::InitScene(int scene) {
+    sceneConfig = RowOf<SceneConfigData>(scene);
     battleSceneName = sceneConfig->scenePath;
 }
-
-void MatchInfoKeeper::InitScene(int scene) { sceneConfig = RowOf<SceneConfigData>(scene); }
 
 // ---- its end
 
@@ -139,7 +133,7 @@ bool MatchInfoKeeper::StoreMatchResult(const MatchResultResponse& result) {
 void MatchInfoKeeper::SetUpAlone(int pins, int scene, const std::vector<EquipItem>& balls) {
     singleLevelId = -1;
     pinCount = pins;
-    UseScene(scene);
+    InitScene(scene);
     ResetBallQueue(balls);
 }
 
@@ -159,21 +153,11 @@ void MatchInfoKeeper::InitialzieSingleLevel(int levelId, const std::vector<Equip
     throw engine::Fault(engine::Concat("No chapter has level ", levelId));
 }
 
-void MatchInfoKeeper::InitializeTutorial(int pins, int scene, const std::vector<EquipItem>& balls) {
-    SetUpAlone(pins, scene, balls);
-}
-
-void MatchInfoKeeper::StartBowlingChallengeActivity(int pins, int scene,
-                                                    const std::vector<EquipItem>& balls) {
-    SetUpAlone(pins, scene, balls);
-}
-
 void MatchInfoKeeper::InitializeTestPlay(const std::vector<EquipItem>& balls) {
-    constexpr int kRounds = 5;
-    singleLevelId = -1;
+    constexpr int kRounds = 5, kScene = 2; // whose pins have the usual weight
+    SetUpAlone(kPinCount, kScene, balls);
     totalRound = kRounds;
     battleSceneName = GameConstDefine::TOTURIAL_SCENE_NAME;
-    ResetBallQueue(balls);
 }
 
 static int LaneOf(FunPlayType type) {
@@ -192,26 +176,29 @@ void MatchInfoKeeper::StartFunPlay(FunPlayType type, const std::vector<EquipItem
 // ---- balls
 
 void MatchInfoKeeper::ResetBallQueue(const std::vector<EquipItem>& balls) {
-    queue = balls;
+    takenBalls = balls;
     places.resize(balls.size());
     std::iota(places.begin(), places.end(), 0);
     curChooseBallIndex = 0;
 }
 
-void MatchInfoKeeper::SwapBalls(int first, int second) {
-    std::swap(queue.at(first), queue.at(second));
-    std::swap(places.at(first), places.at(second));
+std::vector<EquipItem> MatchInfoKeeper::playerUseBallList() const {
+    std::vector<EquipItem> queue;
+    for (int place : places) queue.push_back(takenBalls[place]);
+    return queue;
 }
 
+void MatchInfoKeeper::SwapBalls(int first, int second) { std::swap(places.at(first), places.at(second)); }
+
 const EquipItem* MatchInfoKeeper::curChooseBall() const {
-    const bool exists = curChooseBallIndex >= 0 && curChooseBallIndex < int(queue.size());
-    return exists ? &queue[curChooseBallIndex] : nullptr;
+    const bool exists = curChooseBallIndex >= 0 && curChooseBallIndex < int(places.size());
+    return exists ? &takenBalls[places[curChooseBallIndex]] : nullptr;
 }
 
 void MatchInfoKeeper::ConsumeCurrentChooseBall() {
     if (!curChooseBall()) return;
-    MoveToBack(queue, curChooseBallIndex);
-    MoveToBack(places, curChooseBallIndex);
+    const auto thrown = places.begin() + curChooseBallIndex;
+    std::rotate(thrown, thrown + 1, places.end());
 }
 
 std::vector<int> MatchInfoKeeper::GetCurrentBallIndexList() const {
@@ -220,8 +207,7 @@ std::vector<int> MatchInfoKeeper::GetCurrentBallIndexList() const {
 }
 
 bool MatchInfoKeeper::ValidBallItem(const EquipItem& item) const {
-    return opponent && std::any_of(opponent->BallList.begin(), opponent->BallList.end(),
-                                   [&](const EquipItem& ball) { return ball.id == item.id; });
+    return opponent && std::ranges::count(opponent->BallList, item.id, &EquipItem::id) > 0;
 }
 
 const EquipItem* MatchInfoKeeper::GetOpponentCurrentThrowBall(int throwIndex) const {

@@ -1,6 +1,6 @@
 // What is being played, or is about to be: the lane, the rounds, the players and their balls. Whoever
-// starts a play fills this first, by one of the functions that set a play up. What its kind of play has no
-// use for may still be that of the play before.
+// starts a play first calls one of the functions that set a play up. Each sets all that its kind of play
+// reads; the rest may still be that of the play before.
 #pragma once
 #include "common/records/MatchFrames.h"
 #include "common/tables/MatchTables.h"
@@ -23,11 +23,11 @@ public:
     // ---- any play
     std::string battleSceneName;                // the scene with the lane
     std::optional<SceneConfigData> sceneConfig; // its row
-    int totalRound = 0;
+    int totalRound = 0;                         // fun modes, tutorial and challenge know their own
     int pinCount = 10;
 
     // ---- plays alone
-    int singleLevelId = 0; // -1 in all other plays
+    int singleLevelId = 0; // -1 in all other plays; nobody asks before one was set up
     bool isSingleLevel() const { return singleLevelId >= 0; }
     FunPlayType funPlayType{};
 
@@ -43,15 +43,19 @@ public:
 
     // ---- Set a play up. `balls` are those that the player takes along.
     void InitialzieSingleLevel(int levelId, const std::vector<EquipItem>& balls);
-    void InitializeTutorial(int pins, int scene, const std::vector<EquipItem>& balls);
+    void InitializeTutorial(int pins, int scene, const std::vector<EquipItem>& balls) {
+        SetUpAlone(pins, scene, balls);
+    }
     void InitializeTestPlay(const std::vector<EquipItem>& balls);
     void StartFunPlay(FunPlayType type, const std::vector<EquipItem>& balls);
-    void StartBowlingChallengeActivity(int pins, int scene, const std::vector<EquipItem>& balls);
-    void InitScene(int scene); // only changes `sceneConfig`
+    void StartBowlingChallengeActivity(int pins, int scene, const std::vector<EquipItem>& balls) {
+        SetUpAlone(pins, scene, balls);
+    }
 
     // ---- Set a match up: InitializeMatch before the search, SetMatchInfo when it has found an opponent.
-    // The latter gives false when something is missing, and throws if the tables don't know the match.
-    // Only a challenge has its `uuid` before.
+    // The latter gives false when something is missing, and throws if the tables don't know the match. Its
+    // three forms take what different servers tell; each ends in the first. Only a challenge has its `uuid`
+    // before.
     void InitializeMatch(EMatchType type, std::optional<std::string> uuid, std::int64_t bet,
                          const std::vector<EquipItem>& balls);
     bool SetMatchInfo(std::string uuid, int id, PlayerInfoInMatch self, PlayerInfoInMatch other);
@@ -68,14 +72,14 @@ public:
     void RecordBeforeMatchResultPlayerInfo();                 // fills the three above
     bool StoreMatchResult(const MatchResultResponse& result); // false if this match has its result already
 
-    // ---- the player's balls, in a queue: the first three are offered, and a thrown one goes to the end
+    // ---- The player's balls, in a queue: the first three are offered, and a thrown one goes to the end.
     int curChooseBallIndex = 0; // the chosen ball's place in the queue
     void ResetBallQueue(const std::vector<EquipItem>& balls);
-    const std::vector<EquipItem>& playerUseBallList() const { return queue; }
+    std::vector<EquipItem> playerUseBallList() const; // the queue
     void SwapBalls(int first, int second);
     const EquipItem* curChooseBall() const; // null when there is none
     void ConsumeCurrentChooseBall();        // it was thrown
-    // By each ball's place in the list that ResetBallQueue got: the offered ones, and all.
+    // By their places in the list that ResetBallQueue got: the offered balls, and all.
     std::vector<int> GetCurrentBallIndexList() const;
     const std::vector<int>& GetTotalBallIndexList() const { return places; }
 
@@ -87,11 +91,11 @@ public:
 private:
     void SetUpAlone(int pins, int scene, const std::vector<EquipItem>& balls);
     void ChooseBattleScene();
-    void UseScene(int scene);
+    void InitScene(int scene);
 
-    std::string resultUuid;       // of the match that `matchResult` belongs to
-    std::vector<EquipItem> queue; // see GetTotalBallIndexList for `places`
-    std::vector<int> places;
+    std::string resultUuid;            // of the match that `matchResult` belongs to
+    std::vector<EquipItem> takenBalls; // as ResetBallQueue got them
+    std::vector<int> places;           // the queue: each ball's place in `takenBalls`
 };
 
 inline MatchInfoKeeper& Match() { return *Module<MatchInfoKeeper>::Instance(); }
