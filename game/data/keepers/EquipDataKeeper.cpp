@@ -63,9 +63,8 @@ void EquipDataKeeper::AddOrReplacePin(const EquipItem& item) {
 
 void EquipDataKeeper::UpdateItem(const std::optional<EquipItem>& item) {
     if (!item) return;
-    EquipItem* ball = FindBy(balls, item->uuid, &EquipItem::uuid);
-    if (ball && ball->id == item->id) { // its id never changes
-        *ball = *item;
+    if (EquipItem* ball = FindBy(balls, item->uuid, &EquipItem::uuid)) {
+        if (ball->id == item->id) *ball = *item; // a ball never becomes another
         return RefreshBall();
     }
     const bool arePinsOwned = IsPinOwned(item->id);
@@ -81,7 +80,8 @@ void EquipDataKeeper::RemoveBalls(const std::vector<std::string>& uuids) {
 }
 
 void EquipDataKeeper::LockItem(const std::string& uuid, bool locked) {
-    if (EquipItem* item = GetEquipItem(uuid)) item->locked = locked;
+    for (auto* items : {&balls, &pins})
+        if (EquipItem* item = FindBy(*items, uuid, &EquipItem::uuid)) item->locked = locked;
     RefreshBall();
 }
 
@@ -152,8 +152,8 @@ void EquipDataKeeper::RemoveSubscriptionPin(const RewardItem& item) {
 
 // ---- what is owned and used
 
-EquipItem* EquipDataKeeper::GetEquipItem(const std::string& uuid) {
-    EquipItem* ball = FindBy(balls, uuid, &EquipItem::uuid);
+const EquipItem* EquipDataKeeper::GetEquipItem(const std::string& uuid) const {
+    const EquipItem* ball = FindBy(balls, uuid, &EquipItem::uuid);
     return ball ? ball : FindBy(pins, uuid, &EquipItem::uuid);
 }
 
@@ -165,23 +165,19 @@ bool EquipDataKeeper::IsItemEquiped(const std::string& uuid) const {
     return uuid == pinInUse || std::ranges::count(loadout, uuid) > 0;
 }
 
-bool EquipDataKeeper::IsEquipInUse(int ballId) const {
-    return FindBy(useEquipBallList, ballId, &EquipItem::id);
-}
+bool EquipDataKeeper::IsEquipInUse(int ballId) const { return FindBy(ballsInUse, ballId, &EquipItem::id); }
 
 const EquipItem* EquipDataKeeper::GetCurrentEquipItem(EBallType type) const {
-    return FindBy(useEquipBallList, type, GetBallType);
+    return FindBy(ballsInUse, type, GetBallType);
 }
 
-const EquipItem* EquipDataKeeper::GetBallUpgradeItem() const {
-    return FindBy(useEquipBallList, true, CanLevelUp);
-}
+const EquipItem* EquipDataKeeper::GetBallUpgradeItem() const { return FindBy(ballsInUse, true, CanLevelUp); }
 
 void EquipDataKeeper::RefreshBall() {
-    useEquipBallList.clear();
+    ballsInUse.clear();
     for (const std::string& uuid : loadout)
-        if (const EquipItem* ball = FindBy(balls, uuid, &EquipItem::uuid)) useEquipBallList.push_back(*ball);
-    if (useEquipBallList.size() != kBallsInUse) GameLog::LogError("Six balls must be in use");
+        if (const EquipItem* ball = FindBy(balls, uuid, &EquipItem::uuid)) ballsInUse.push_back(*ball);
+    if (ballsInUse.size() != kBallsInUse) GameLog::LogError("Six balls must be in use");
 }
 
 // ---- what the player looks at

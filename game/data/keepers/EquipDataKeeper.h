@@ -14,10 +14,11 @@ namespace game {
 class EquipDataKeeper : public engine::Entity {
 public:
     // ---- what the server tells
-    // What is used; then all that is owned, by which RefreshBall is called; and one new or changed item.
+    // What is used. At the sign-in, it is told before there are tables: useEquipBallList follows when
+    // UpdateEquipmentList has told all that is owned.
     void UpdateEquipmentInfo(std::vector<std::string> ballUuids, std::string pinUuid);
     void UpdateEquipmentList(const std::vector<EquipItem>& equipList);
-    void UpdateItem(const std::optional<EquipItem>& item);
+    void UpdateItem(const std::optional<EquipItem>& item);   // a new or changed one
     void RemoveBalls(const std::vector<std::string>& uuids); // used up for another one; none is taken along
     void LockItem(const std::string& uuid, bool locked);
     void SetEquipBallUuid(std::vector<std::string> uuids); // an empty list is ignored
@@ -31,29 +32,31 @@ public:
     // ---- what is owned; null when there is none
     const std::vector<EquipItem>& GetOwnedBallList() const { return balls; }
     const std::vector<EquipItem>& GetOwnedPinList() const { return pins; }
-    EquipItem* GetEquipItem(const std::string& uuid);
+    const EquipItem* GetEquipItem(const std::string& uuid) const;
     const EquipItem* GetBall(int ballId) const;
     const EquipItem* GetPin(int pinId) const;
     bool IsBallOwned(int ballId) const { return GetBall(ballId); }
     bool IsPinOwned(int pinId) const { return GetPin(pinId); }
 
     // ---- what is used
-    std::vector<EquipItem> useEquipBallList; // the six balls that are taken along to plays, in their order
+    // The six balls that are taken along to plays, in their order.
+    const std::vector<EquipItem>& useEquipBallList = ballsInUse;
     const std::vector<std::string>& equipBallUuids() const { return loadout; }
     const std::string& currentPinUuid() const { return pinInUse; }
-    const EquipItem* currentBall() const { return useEquipBallList.empty() ? nullptr : &useEquipBallList[0]; }
+    const EquipItem* currentBall() const { return ballsInUse.empty() ? nullptr : &ballsInUse[0]; }
     const EquipItem* currentPin() const;
     bool IsItemEquiped(const std::string& uuid) const;
     bool IsEquipInUse(int ballId) const;
     const EquipItem* GetCurrentEquipItem(EBallType type) const; // the first ball of this type
     const EquipItem* GetBallUpgradeItem() const;                // the first that can reach its next level
-    void RefreshBall(); // fills useEquipBallList anew, after a change of what is owned or used
 
     // ---- what the player looks at in the windows about equipment, owned or not
     int curSelectBallId = -1, curSelectPinId = -1, compareBallId = -1;
     // The selected ball. If none is selected, it selects the first one that is taken along.
     const EquipmentData* curSelectedEquipmentData();
-    std::optional<EquipItem> CaCheBall; // the window for its next level opens when the equipment is opened
+    // A ball that has just got the experience for its next level: the equipment opens with it, and forgets
+    // it.
+    std::optional<EquipItem> CaCheBall;
     // In the order in which they are shown. Balls from packages are there only once they are owned.
     std::vector<const EquipmentData*> BallConfigList(EBallType type) const;
     std::vector<EquipItem> ownPinList() const; // those for subscribers, those in use, and then the best ones
@@ -79,6 +82,7 @@ public:
     } testModel;
 
 private:
+    void RefreshBall(); // fills ballsInUse anew, after a change of what is owned or used
     void AddOwned(const EquipItem& item);
     void AddOrReplacePin(const EquipItem& item);
     void GetNewPin(const EquipItem& reward);
@@ -86,6 +90,7 @@ private:
 
     std::vector<EquipItem> balls, pins;        // that are owned
     std::vector<std::string> loadout;          // uuids of the balls that are used
+    std::vector<EquipItem> ballsInUse;         // copies of these balls
     std::string pinInUse;                      // uuid
     std::map<std::string, Countdown> pinTimes; // of pins that aren't for good, by uuid
     std::set<std::string> newEquipment;        // uuids
