@@ -79,18 +79,23 @@ void BonusWheelDataKeeper::UpdateFreeRewardInfo(const FreeRewardInfo& info) {
     freeRewardTimes[info.id] = Countdown(info.rewardCD);
 }
 
-int BonusWheelDataKeeper::GetFreeRewardDotCount() const {
+int BonusWheelDataKeeper::CountFreeRewards(bool withVideos) const {
     if (!bonusInfo) return 0;
-    const bool areThereVideos = VideoProvider::Instance().IsInitialized(); // if not, their gifts are free
-    auto count = std::ranges::count_if(bonusInfo->freeRewardList, [&](const FreeRewardInfo& reward) {
+    return int(std::ranges::count_if(bonusInfo->freeRewardList, [&](const FreeRewardInfo& reward) {
         const auto* row = FindRow<FreeRewardData>(reward.id);
-        const bool needsVideo = row && row->isWatchAd && areThereVideos;
-        return row && !needsVideo && GetFreeRewardCD(reward.id) <= 0;
-    });
+        return row && (withVideos || !row->isWatchAd) && GetFreeRewardCD(reward.id) <= 0;
+    }));
+}
+
+int BonusWheelDataKeeper::GetFreeRewardDotCount() const {
+    const bool areThereVideos = VideoProvider::Instance().IsInitialized(); // if not, their gifts are free
+    int count = CountFreeRewards(!areThereVideos);
     if (CanRewardVideoTask()) count++;
     if (CanRewardBindFacebook()) count++;
-    return int(count);
+    return count;
 }
+
+bool BonusWheelDataKeeper::IsFreeRewardAvailable() const { return CountFreeRewards(false) > 0; }
 
 bool BonusWheelDataKeeper::CanRewardVideoTask() const {
     return bonusInfo && !bonusInfo->videoRewarded && bonusInfo->watchedVideoNum >= VideosForTask();

@@ -25,6 +25,7 @@ public:
     void UpdateFreeRewardInfo(const FreeRewardInfo& info);
     // For a red dot: how much can be taken on their page, tasks included, without watching a video.
     int GetFreeRewardDotCount() const;
+    bool IsFreeRewardAvailable() const; // whether a reward can be taken that never needs a video
 
     // ---- tasks
     int watchedVideoNum() const { return bonusInfo ? bonusInfo->watchedVideoNum : 0; }
@@ -51,6 +52,7 @@ private:
     void OnWatchAdSuccess();
     void AskAfter(double seconds);
     static engine::Task AskUntilAnswered(double seconds);
+    int CountFreeRewards(bool withVideos) const;                            // that can be taken now
     void OnGetSkyFallPackageInfo(EErrorCode code, const std::string& info); // also in game/ui/actions
 
     std::map<int, Countdown> freeRewardTimes; // by their ids

@@ -41,6 +41,13 @@ void MailDataKeeper::UpdateMail(const std::vector<Mail>& mails) {
         if (Mail* known = FindIn(mailbox, mail.uuid)) *known = mail;
 }
 
+void MailDataKeeper::MarkMailsRewarded(const std::vector<std::string>& uuids) {
+    changes++;
+    for (const std::string& uuid : uuids)
+        if (Mail* mail = FindIn(mailbox, uuid); mail && mail->CanGetReward())
+            mail->status = EMailStatus::Reward;
+}
+
 void MailDataKeeper::DeleteMail(const std::vector<std::string>& uuids) {
     changes++;
     for (const std::string& uuid : uuids) mailbox.erase(uuid);
@@ -64,6 +71,10 @@ void MailDataKeeper::MarkMailRead(const std::string& uuid) {
     if (!mail || mail->status != EMailStatus::Unread) return;
     mail->status = EMailStatus::Read;
     readMails.push_back(uuid);
+}
+
+void MailDataKeeper::MarkMailsRead(const std::vector<std::string>& uuids) {
+    for (const std::string& uuid : uuids) MarkMailRead(uuid);
 }
 
 void MailDataKeeper::ForgetReadMails(const std::vector<std::string>& told) {

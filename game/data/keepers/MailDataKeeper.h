@@ -9,7 +9,8 @@ class MailDataKeeper : public engine::Entity {
 public:
     void CheckSyncMailList(); // asks the server, unless it has answered within the last three minutes
     void SetMailData(const std::vector<Mail>& mails);
-    void UpdateMail(const std::vector<Mail>& mails); // unknown ones are ignored
+    void UpdateMail(const std::vector<Mail>& mails);               // unknown ones are ignored
+    void MarkMailsRewarded(const std::vector<std::string>& uuids); // those that had a reward to take
     void DeleteMail(const std::vector<std::string>& uuids);
     bool isKnown = false; // the server has told of the mail, even if there is none
     int changes = 0;      // so far: a list that was asked for before the last one is out of date
@@ -20,6 +21,7 @@ public:
 
     // Which mails the player has read is kept here, and told to the server when they leave their mail.
     void MarkMailRead(const std::string& uuid);
+    void MarkMailsRead(const std::vector<std::string>& uuids);
     const std::vector<std::string>& GetCacheReadMails() const { return readMails; }
     void ForgetReadMails(const std::vector<std::string>& told);
 

@@ -42,14 +42,13 @@ void ShopDataKeeper::StoreShopPackage(std::vector<ShopPackage> packages) {
     std::ranges::stable_sort(shopPackageList, {}, [](const ShopPackage& package) {
         return std::pair(-std::int64_t(ImportanceOf(package)), package.timeRemain);
     });
-    packageTimes.clear();
-    for (const ShopPackage& package : shopPackageList)
-        packageTimes[package.uuid] = Countdown(package.timeRemain < 0 ? kNoEnd : double(package.timeRemain));
-    const auto isGone = [&](const std::string& uuid) { return !packageTimes.contains(uuid); };
-    std::erase_if(viewedPackages, isGone);
-    std::erase_if(checkedPackages, isGone);
-    std::erase_if(passedPackages, isGone);
-    checkedPackages.insert(passedPackages.begin(), passedPackages.end());
+    std::map<std::string, Offer> before = std::exchange(offers, {});
+    for (const ShopPackage& package : shopPackageList) {
+        Offer& offer = offers[package.uuid];
+        offer = before[package.uuid];
+        offer.left = Countdown(package.timeRemain < 0 ? kNoEnd : double(package.timeRemain));
+        if (offer.opening == Opening::Passed) offer.opening = Opening::Checked;
+    }
     CheckLessImportant();
 }
 
@@ -63,12 +62,22 @@ void ShopDataKeeper::CheckLessImportant() {
         if (left < kMostAtOnce && ImportanceOf(package) == highest)
             left++;
         else
-            checkedPackages.insert(package.uuid);
+            MarkPackageChecked(package.uuid);
     }
 }
 
 static bool IsOffered(const ShopDataKeeper& shop, const ShopPackage& package) {
     return package.isShopShow && shop.GetPackageRemainTime(package.uuid) > 0;
+}
+
+bool ShopDataKeeper::IsPackageChecked(const std::string& uuid) const {
+    const Offer* offer = FindIn(offers, uuid);
+    return offer && offer->opening == Opening::Checked;
+}
+
+int ShopDataKeeper::UnCheckedPackageCount() const {
+    return int(std::ranges::count_if(
+        shopPackageList, [this](const ShopPackage& package) { return !IsPackageChecked(package.uuid); }));
 }
 
 const ShopPackage* ShopDataKeeper::NextPackage() {
@@ -89,16 +98,13 @@ std::vector<ShopPackage> ShopDataKeeper::ShownPackages() const {
 
 void ShopDataKeeper::RemovePackage(const std::string& uuid) {
     std::erase_if(shopPackageList, [&](const ShopPackage& package) { return package.uuid == uuid; });
-    packageTimes.erase(uuid);
-    checkedPackages.erase(uuid);
-    viewedPackages.erase(uuid);
-    passedPackages.erase(uuid);
+    offers.erase(uuid);
 }
 
 void ShopDataKeeper::CheckPackageRemainDuration() {
     std::vector<std::string> over;
-    for (const auto& [uuid, time] : packageTimes)
-        if (time.Left() < 0) over.push_back(uuid);
+    for (const ShopPackage& package : shopPackageList)
+        if (GetPackageRemainTime(package.uuid) <= 0) over.push_back(package.uuid);
     for (const std::string& uuid : over) RemovePackage(uuid);
     SignalMgr::Raise<EGameEvent::ShopPackageChanged>();
 }
@@ -108,21 +114,22 @@ const ShopPackage* ShopDataKeeper::GetShopPackage(const std::string& uuid) const
 }
 
 double ShopDataKeeper::GetPackageRemainTime(const std::string& uuid) const {
-    const Countdown* time = FindIn(packageTimes, uuid);
-    return time ? time->Left() : 0;
+    const Offer* offer = FindIn(offers, uuid);
+    return offer ? std::max(offer->left.Left(), 0.0) : 0;
 }
 
 void ShopDataKeeper::MarkAllPackageViewed() {
     for (const ShopPackage& package : shopPackageList) {
-        viewedPackages.insert(package.uuid);
-        if (CanBePaid(package)) passedPackages.insert(package.uuid);
+        Offer& offer = offers[package.uuid];
+        offer.isViewed = true;
+        if (offer.opening == Opening::Due && CanBePaid(package)) offer.opening = Opening::Passed;
     }
     SignalMgr::Raise<EGameEvent::ShopDotPackageChanged>();
 }
 
 int ShopDataKeeper::UnviewedPackageCount() const {
     return int(std::ranges::count_if(
-        ShownPackages(), [&](const ShopPackage& package) { return !IsPackageViewed(package.uuid); }));
+        ShownPackages(), [&](const ShopPackage& package) { return !offers.at(package.uuid).isViewed; }));
 }
 
 // ---- chests

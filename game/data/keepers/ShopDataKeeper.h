@@ -5,8 +5,6 @@
 #include "game/core/service/Module.h"
 #include "game/core/util/Countdown.h"
 
-#include <set>
-
 namespace game {
 
 class ShopDataKeeper : public engine::Entity {
@@ -19,21 +17,21 @@ public:
     void StoreShopPackage(std::vector<ShopPackage> packages);
     std::vector<ShopPackage> ShownPackages() const; // those that the shop shows
     void RemovePackage(const std::string& uuid);
-    void CheckPackageRemainDuration();                                // removes those whose time is over
+    // Removes those whose time is over. Raises ShopPackageChanged in any case.
+    void CheckPackageRemainDuration();
     const ShopPackage* GetShopPackage(const std::string& uuid) const; // null when there is none
     double GetPackageRemainTime(const std::string& uuid) const;       // seconds left
 
     // ---- New packages open by themselves in the lobby: the most important one that the player can pay, or
     // two of the same importance. "Checked" ones have opened so, or won't any more. Those that the player
     // can't pay yet aren't checked, even if the shop has shown them. After a restart, all are new again.
-    std::set<std::string> checkedPackages; // uuids
-    bool IsPackageChecked(const std::string& uuid) const { return checkedPackages.contains(uuid); }
-    void MarkPackageChecked(const std::string& uuid) { checkedPackages.insert(uuid); }
+    bool IsPackageChecked(const std::string& uuid) const;
+    void MarkPackageChecked(const std::string& uuid) { offers[uuid].opening = Opening::Checked; }
+    int UnCheckedPackageCount() const;
+    bool ExistUncheckedPackage() const { return UnCheckedPackageCount() > 0; }
     const ShopPackage* NextPackage(); // the next to open, or null; checks those that won't open any more
 
     // ---- those that the player has seen in the shop don't count in its red dot
-    std::set<std::string> viewedPackages; // uuids
-    bool IsPackageViewed(const std::string& uuid) const { return viewedPackages.contains(uuid); }
     void MarkAllPackageViewed();
     int UnviewedPackageCount() const;
 
@@ -54,9 +52,15 @@ private:
     bool isAsking = false;
     Countdown pause; // until the server may be asked again
 
-    std::map<std::string, Countdown> packageTimes; // by uuid
-    // Uuids. The shop has shown them when they could be paid: the server's next answer makes them checked.
-    std::set<std::string> passedPackages;
+    // Whether a package is still to open by itself. The shop has shown a "passed" one when it could be paid:
+    // the server's next answer makes it checked.
+    enum class Opening { Due, Passed, Checked };
+    struct Offer { // what the game notes about a package
+        Countdown left;
+        Opening opening = Opening::Due;
+        bool isViewed = false;
+    };
+    std::map<std::string, Offer> offers; // by uuid
     std::vector<ShopBox> boxes;
     std::map<int, double> boxTimes; // when the server has told of each chest, on the real-time clock
 };

@@ -7,7 +7,9 @@
 #include "game/api/InviteRoutes.h"
 #include "game/api/MailRoutes.h"
 #include "game/core/signal/SignalMgr.h"
-#include "game/data/keepers/KeeperExtras.h"
+#include "game/data/keepers/BonusWheelDataKeeper.h"
+#include "game/data/keepers/MailDataKeeper.h"
+#include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/managers/MoPubAdManager.h"
 #include "game/makers/services/TestStore.h"
 #include "game/makers/services/TestVideos.h"
@@ -41,7 +43,7 @@ TEST_F(KeepersTest, FewNewPackagesOpenByThemselves) {
         EXPECT_EQ(unchecked, opening);
         shop.MarkAllPackageViewed();
         shop.StoreShopPackage(packages);
-        EXPECT_FALSE(ExistUncheckedPackage(shop)) << "the player has seen them in the shop";
+        EXPECT_FALSE(shop.ExistUncheckedPackage()) << "the player has seen them in the shop";
         EXPECT_EQ(shop.UnviewedPackageCount(), 0);
     }
 }
@@ -49,9 +51,9 @@ TEST_F(KeepersTest, FewNewPackagesOpenByThemselves) {
 TEST_F(KeepersTest, OfSeveralNewPackagesTheMoreImportantOpens) {
     Shop().StoreShopPackage(
         {{.uuid = "a", .id = 5, .timeRemain = 9}, {.uuid = "b", .id = 3, .timeRemain = 9}});
-    EXPECT_EQ(UnCheckedPackageCount(Shop()), 1);
+    EXPECT_EQ(Shop().UnCheckedPackageCount(), 1);
     Shop().MarkPackageChecked("a");
-    EXPECT_FALSE(ExistUncheckedPackage(Shop()));
+    EXPECT_FALSE(Shop().ExistUncheckedPackage());
 }
 
 TEST_F(KeepersTest, PackagesAndChestsRunDown) {
@@ -165,11 +167,11 @@ TEST_F(KeepersTest, ReadMailStaysSoUntilTheServerKnows) {
 TEST_F(KeepersTest, MailIsReadAndItsRewardTaken) {
     Mails().SetMailData(
         {{.uuid = "news"}, {.uuid = "gift", .reward = {{0, EItemType::Coin, 5}}}, {.uuid = "new"}});
-    MarkMailsRead(Mails(), {"news", "gift", "lost"});
+    Mails().MarkMailsRead({"news", "gift", "lost"});
     EXPECT_THAT(Mails().GetCacheReadMails(), ElementsAre("news", "gift"));
     Mails().DeleteMail({"new"});
     EXPECT_TRUE(Mails().HasUnreadOrReward()) << "the gift";
-    MarkMailsRewarded(Mails(), {"news", "gift"});
+    Mails().MarkMailsRewarded({"news", "gift"});
     EXPECT_FALSE(Mails().HasUnreadOrReward());
     EXPECT_EQ(Mails().GetMail("news")->status, EMailStatus::Read) << "nothing was enclosed";
     EXPECT_EQ(Mails().GetMail("gift")->status, EMailStatus::Reward);
@@ -201,9 +203,9 @@ TEST_F(KeepersTest, CountsTheGiftsThatCanBeTaken) {
 
 TEST_F(KeepersTest, AGiftIsThereOnceItsTimeHasCome) {
     Bonus().StoreBonusInfo({.freeRewardList = {{1, 60}, {2, 0}}});
-    EXPECT_FALSE(IsFreeRewardAvailable(Bonus())) << "one later, one for a video";
+    EXPECT_FALSE(Bonus().IsFreeRewardAvailable()) << "one later, one for a video";
     Bonus().UpdateFreeRewardInfo({1, 0});
-    EXPECT_TRUE(IsFreeRewardAvailable(Bonus()));
+    EXPECT_TRUE(Bonus().IsFreeRewardAvailable());
 }
 
 TEST_F(KeepersTest, CountsTheSpinsThatCostNothing) {

@@ -216,7 +216,8 @@ TEST_F(PackagesTest, OnlyWhatThePlayerCanPayOpensByItself) {
     EXPECT_EQ(opens(140), "140");
     EXPECT_EQ(opens(1000), "");
 
-    shop.checkedPackages.clear(); // as after a restart
+    shop.StoreShopPackage({}); // then the same ones are new again, as after a restart
+    shop.StoreShopPackage(offers);
     EXPECT_EQ(opens(1000), "140");
     EXPECT_EQ(opens(1000), "") << "the other one is less important";
 }

@@ -215,10 +215,10 @@ TEST_F(OfferTest, PackagesThreeTimesADay) {
     Preferences::packagePopupCount = 3;
     user.loginDay = 5; // another day than that of the three
     EXPECT_FALSE(CheckDisplayPackage(true)) << "there is none";
+    shop.MarkPackageChecked("seen");
     shop.StoreShopData({.packageInfo = {{.uuid = "seen", .timeRemain = -1, .isShopShow = true},
                                         {.uuid = "hidden", .timeRemain = -1},
                                         {.uuid = "new", .timeRemain = -1, .isShopShow = true}}});
-    shop.checkedPackages = {"seen"};
     for (const bool isOffered : {true, true, true, false}) EXPECT_EQ(CheckDisplayPackage(true), isOffered);
     EXPECT_TRUE(CheckDisplayPackage(false));
     EXPECT_EQ(Preferences::packagePopupCount, 3);
