@@ -176,6 +176,15 @@ void GameWindowTest::Tap(Vec2 pixels) {
     Run(0);
 }
 
+void GameWindowTest::Drag(Vec2 from, Vec2 to) {
+    Input::Press(0, from);
+    Run(0);
+    Input::Move(0, to);
+    Run(0);
+    Input::Release(0, to);
+    Run(0.5);
+}
+
 void GameWindowTest::Type(std::string_view field, std::string_view text) {
     Tap(field);
     Input::Type(std::string(text));

@@ -65,6 +65,7 @@ protected:
         ui->CloseAllPopupWindow();
         Run(1);
     }
+    void Drag(engine::Vec2 from, engine::Vec2 to); // in pixels; and half a second, for what follows
     void Type(std::string_view field, std::string_view text);
     void Write(std::string_view field, const std::string& text) { // in place of what is there
         Find(field).Need<engine::InputField>().Set(text);
