@@ -45,7 +45,12 @@ protected:
         GuideManager::guidingEquip = false;
         lobbyState.eloChanged = false;
     }
-    std::optional<EWindow> Popup() {
+    static void HaveNews() { // which the bulletin tells at the next arrival
+        BonusWheelDataKeeper& news = *Module<BonusWheelDataKeeper>::Instance();
+        news.gameBulletin = GameBulletin{"News", "Hello", "We"};
+        news.bulletinShowed = false;
+    }
+    std::optional<EWindow> Popup() { // in front; nothing where the page lies open
         return ui->currentPopupWindowCount() ? std::optional(Front()) : std::nullopt;
     }
     void TouchDock() { // the buttons at the lower edge, which lie beside each popup
@@ -58,7 +63,7 @@ protected:
         Open(EWindow::ChooseLevel);
         TapAndWait("back");
     }
-    UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
+    UserInfoKeeper& user = Player();
 };
 
 }
@@ -66,7 +71,7 @@ protected:
 TEST_F(EntryPopupsTest, WhatIsDueFollowsWhenOneCloses) {
     constexpr int kChests = 44, kCoinShower = 1;
     ReplyTo("ShopInfo", EErrorCode::ServerInnerError); // as it was
-    Module<BonusWheelDataKeeper>::Instance()->gameBulletin = GameBulletin{"News", "Hello", "We"};
+    HaveNews();
     user.seasonRewardInfo = SeasonRewardInfo{.lastLevel = 2, .level = 2}; // and nothing won
     Windows::FillSample(EWindow::Bonus);
     GiftBagManager& bags = *Module<GiftBagManager>::Instance();
@@ -90,7 +95,7 @@ TEST_F(EntryPopupsTest, AFingerThatTapsOnDoesNotAnswerWhatFollows) {
     Open(EWindow::MainPage);
     ASSERT_EQ(Popup(), EWindow::Quest);
     Object& close = Find("close"); // where the next one has its own
-    for (int i = 0; i < 6; i++, Run(0.1)) Tap(close);
+    for (int i = 0; i < 6; i++) TapAndWait(close, 0.1);
     EXPECT_TRUE(user.IsQuestAnswered(1));
     EXPECT_EQ(TextOf("content"), LocalizeKey::Get("quest_of_game_quest_2"));
     EXPECT_FALSE(user.IsQuestAnswered(2));
@@ -103,11 +108,9 @@ TEST_F(EntryPopupsTest, AFingerThatTapsOnDoesNotAnswerWhatFollows) {
 }
 
 TEST_F(EntryPopupsTest, AFingerThatTapsOnHoldsNothingUp) {
-    BonusWheelDataKeeper& news = *Module<BonusWheelDataKeeper>::Instance();
     for (int tenths = 0; tenths < 5; tenths++) {
         SCOPED_TRACE(tenths);
-        news.gameBulletin = GameBulletin{"News", "Hello", "We"};
-        news.bulletinShowed = false;
+        HaveNews();
         Windows::FillSample(EWindow::Bonus);
         Open(EWindow::MainPage);
         ASSERT_EQ(Popup(), EWindow::Bulletin);
@@ -131,9 +134,7 @@ TEST_F(EntryPopupsTest, AFingerThatTapsOnPaysForNothingThatFollows) {
     user.questStatus = -1;
     const auto arrive = [&](const char* package) {
         Module<ShopDataKeeper>::Instance()->StoreShopPackage({{package, kCoinShower, 600, 1, true}});
-        BonusWheelDataKeeper& news = *Module<BonusWheelDataKeeper>::Instance();
-        news.gameBulletin = GameBulletin{"News", "Hello", "We"};
-        news.bulletinShowed = false;
+        HaveNews();
         ArriveAgain();
         EXPECT_EQ(Popup(), EWindow::Bulletin);
         Back();
@@ -145,7 +146,7 @@ TEST_F(EntryPopupsTest, AFingerThatTapsOnPaysForNothingThatFollows) {
     Back();
     arrive("second");
     ASSERT_EQ(Popup(), EWindow::PackagePopup);
-    for (int i = 0; i < 10; i++, Run(0.1)) Tap(price);
+    for (int i = 0; i < 10; i++) TapAndWait(price, 0.1);
     EXPECT_EQ(TimesAsked("ShopBuyPackage"), 0);
     EXPECT_EQ(Popup(), EWindow::CommonPopup) << "it asks";
     Back();
@@ -166,7 +167,7 @@ TEST_F(EntryPopupsTest, NameTheLeagueThatWasKept) {
 }
 
 TEST_F(EntryPopupsTest, WaitForTheirPlace) {
-    Module<BonusWheelDataKeeper>::Instance()->gameBulletin = GameBulletin{"News", "Hello", "We"};
+    HaveNews();
     user.eloChanged = true;
     user.SetEloScore(1500);
     user.matchCount = 2;
@@ -189,7 +190,7 @@ TEST_F(EntryPopupsTest, WaitForTheirPlace) {
 }
 
 TEST_F(EntryPopupsTest, ATouchBesideLeadsOnAndNothingFollows) {
-    Module<BonusWheelDataKeeper>::Instance()->gameBulletin = GameBulletin{"News", "Hello", "We"};
+    HaveNews();
     ReplyTo("SkyFallPackage", SkyFallPackageResponse{"sky", 102});
     user.UpdateCurrencies(0, 80);
     user.matchCount = 100;
@@ -210,7 +211,7 @@ TEST_F(EntryPopupsTest, ATouchBesideLeadsOnAndNothingFollows) {
 }
 
 TEST_F(EntryPopupsTest, ATouchBesideHoldsBackOffersOnly) {
-    Module<BonusWheelDataKeeper>::Instance()->gameBulletin = GameBulletin{"News", "Hello", "We"};
+    HaveNews();
     Windows::FillSample(EWindow::Bonus);
     user.questStatus = -1;
     Open(EWindow::MainPage);
@@ -265,13 +266,16 @@ TEST_F(EntryPopupsTest, ASeasonsResultComesUntilItIsSeen) {
         Open(EWindow::MainPage);
         Run(2);
         EXPECT_EQ(Popup() == EWindow::SeasonReward, isNew);
-        for (int i = 0; i < 3 && Popup(); i++, Run(1)) Back();
+        for (int i = 0; i < 3 && Popup(); i++) {
+            Back();
+            Run(1);
+        }
         ui->ClearAll();
     }
 }
 
 TEST_F(EntryPopupsTest, WaitForGuides) {
-    Module<BonusWheelDataKeeper>::Instance()->gameBulletin = GameBulletin{"News", "Hello", "We"};
+    HaveNews();
     GuideManager::guidingEquip = true;
     Open(EWindow::MainPage);
     EXPECT_EQ(Popup(), std::nullopt);
@@ -325,7 +329,7 @@ TEST_F(EntryPopupsTest, HaveNoPriceWherePlayWas) {
 }
 
 TEST_F(EntryPopupsTest, DontOpenOnAnotherPage) {
-    Module<BonusWheelDataKeeper>::Instance()->gameBulletin = GameBulletin{"News", "Hello", "We"};
+    HaveNews();
     ui->ShowWindow(EWindow::MainPage);
     ui->GotoCoinShop(); // at once
     Run(1);

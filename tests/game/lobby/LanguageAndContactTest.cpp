@@ -1,5 +1,4 @@
 #include "common/records/MailRecords.h"
-#include "engine/canvas/InputField.h"
 #include "engine/canvas/Text.h"
 #include "game/core/settings/Preferences.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
@@ -24,7 +23,6 @@ TEST_F(LanguageSettingTest, ChangesAllTextsAtOnceAndTellsTheServerAtTheEnd) {
     ASSERT_EQ(received.size(), 2u);
     EXPECT_THAT(received[0].json, testing::HasSubstr("Chinese"));
     EXPECT_EQ(received[1].route, "InboxList") << "letters come in the new language";
-    Preferences::defaultLanguage = "English";
 }
 
 TEST_F(LanguageSettingTest, TakesASecondTapOnItsButtonForNoChoice) {
@@ -32,13 +30,11 @@ TEST_F(LanguageSettingTest, TakesASecondTapOnItsButtonForNoChoice) {
     ReplyTo("InboxList", std::vector<Mail>{});
     Open(EWindow::BattleSetting);
     const Vec2 button = MiddleOf(Find("language"));
-    const std::pair<std::vector<double>, bool> taps[] = {// seconds after the one before
-                                                         {{0.3}, false},
-                                                         {{0.5}, false},
-                                                         {{0.8}, false},
-                                                         {{1}, true},
-                                                         {{0.6, 0.5}, true}};
-    for (const auto& [pauses, chooses] : taps) {
+    const struct {
+        std::vector<double> pauses; // in seconds, before each further tap
+        bool chooses;
+    } cases[] = {{{0.3}, false}, {{0.5}, false}, {{0.8}, false}, {{1}, true}, {{0.6, 0.5}, true}};
+    for (const auto& [pauses, chooses] : cases) {
         SCOPED_TRACE(testing::PrintToString(pauses));
         Preferences::defaultLanguage = "English";
         Run(3);
@@ -51,18 +47,17 @@ TEST_F(LanguageSettingTest, TakesASecondTapOnItsButtonForNoChoice) {
         Run(1);
         Back();
     }
-    Preferences::defaultLanguage = "English";
 }
 
 // Windows are kept once they were made: none may come back in the language of before.
 TEST_F(LanguageSettingTest, IsSpokenByWindowsThatComeAgain) {
-    const auto latinTexts = [this](EWindow id) {
+    const auto isLatin = [](unsigned char letter) { return std::isalpha(letter); };
+    const auto latinTexts = [&](EWindow id) {
         std::vector<std::string> texts;
         const WindowBase* window = ui->ShowSample(id);
         Run(1);
         for (auto* text : window->Owner().AllInChildren<engine::Text>())
-            if (std::ranges::count_if(text->Shown(), [](unsigned char c) { return std::isalpha(c); }) > 1)
-                texts.push_back(text->Shown());
+            if (std::ranges::count_if(text->Shown(), isLatin) > 1) texts.push_back(text->Shown());
         return texts;
     };
     Reply(EErrorCode::None);
@@ -79,7 +74,6 @@ TEST_F(LanguageSettingTest, IsSpokenByWindowsThatComeAgain) {
         EXPECT_EQ(again, latinTexts(id)) << NameOf(id);
         ui->ClearAll();
     }
-    Preferences::defaultLanguage = "English";
 }
 
 using ContactTest = GameWindowTest;

@@ -27,14 +27,15 @@ protected:
         Player().questStatus = -1; // no questions in between
         Open(EWindow::MainPage);
     }
-    Object& Tab(ELobbyPage page) { return *Find("tabs").Children()[std::size_t(page)]; }
-    ELobbyPage Page() {
+    Object& Tab(ELobbyPage page) { return *Find("tabs").Children().at(std::size_t(page)); }
+    Object& PageOf(ELobbyPage page) { return *Find("pages").Children().at(std::size_t(page)); }
+    ELobbyPage Page() { // the only one that is seen
         int shown = -1;
-        for (int i = 0; i < int(std::size(kLobbyTabs)); i++)
-            if (Find("pages").Children()[std::size_t(i)]->IsActive()) {
-                EXPECT_EQ(shown, -1) << "two pages at once";
-                shown = i;
-            }
+        for (int i = 0; i < int(std::size(kLobbyTabs)); i++) {
+            if (!PageOf(ELobbyPage(i)).IsActive()) continue;
+            EXPECT_EQ(shown, -1) << "two pages at once";
+            shown = i;
+        }
         return ELobbyPage(shown);
     }
 };
@@ -81,7 +82,7 @@ TEST_F(MainLobbyTest, TabsMayBeTappedFasterThanPagesMove) {
     Run(1);
     EXPECT_EQ(Page(), ELobbyPage(19 * 3 % 5));
     TapAndWait(Tab(ELobbyPage::LobbyPlay));
-    auto* top = Find("pages").Children()[2]->Need<StackPage>().windowController().GetTop();
+    auto* top = PageOf(ELobbyPage::LobbyPlay).Need<StackPage>().windowController().GetTop();
     ASSERT_TRUE(top);
     EXPECT_TRUE(top->IsInteractable());
     EXPECT_EQ(CanvasGroup::Of(top->Owner()).alpha, 1) << "it faded when it left";
@@ -109,23 +110,21 @@ TEST_F(MainLobbyTest, TheBackKeyWaitsForAChestThatFlies) {
 }
 
 TEST_F(MainLobbyTest, FriendsOpenWithTheFirstOfTheirFeatures) {
-    auto& user = *Module<UserInfoKeeper>::Instance();
-    user.unlcokedInfo.clear();
+    Player().unlcokedInfo.clear();
     UserFeatureManager::Instance().ResetOnLogin();
     TapAndWait(Tab(ELobbyPage::Social));
     EXPECT_EQ(Page(), ELobbyPage::LobbyPlay);
     EXPECT_EQ(Tip(), "Play 2 more matches against others to unlock");
-    user.unlcokedInfo = {int(Features::Club)};
+    Player().unlcokedInfo = {int(Features::Club)};
     TapAndWait(Tab(ELobbyPage::Social));
     EXPECT_EQ(Page(), ELobbyPage::Social);
 }
 
 TEST_F(MainLobbyTest, AmountsCountToTheirNewValueInTwoSeconds) {
-    auto& user = *Module<UserInfoKeeper>::Instance();
-    const auto coins = [&] { return *ParseNumber<int>(ReplaceAll(TextOf("coin/value"), ",", "")); };
+    const auto coins = [&] { return ParseNumber<int>(ReplaceAll(TextOf("coin/value"), ",", "")).value(); };
     EXPECT_EQ(coins(), 48250);
     const auto change = [&](int amount, bool instant) {
-        user.coin = amount;
+        Player().coin = amount;
         SignalMgr::Raise<EGameEvent::CoinChanged>(instant);
     };
     change(50250, false);
@@ -144,7 +143,7 @@ TEST_F(MainLobbyTest, AmountsCountToTheirNewValueInTwoSeconds) {
 }
 
 TEST_F(MainLobbyTest, TheTopBarSlidesOutOfTheScreenAndBack) {
-    auto& top = *ui->Owner().GetInChildren<TopBar>();
+    auto& top = NeedInside<TopBar>(ui->Owner());
     const float shown = Find("avatar").Position().y;
     top.HideTop();
     Run(1);

@@ -39,17 +39,14 @@ protected:
     MatchModeTest() { ReplyTo("UserFinishTutorial", EErrorCode::None); }
     ~MatchModeTest() override { GuideManager::Reset(); }
 
-    // The lobby's cards, from the left.
+    // The lobby's cards from the left, one for each way to play.
     enum Card { Ladder, Levels, Cup, Challenge, FunModes };
     int ShownCard() { return Find("modes").Need<Carousel>().Current(); }
-    Object& PartOf(int card, std::string_view part) {
-        return NeedDeep(*Find("modes").Need<ScrollView>().Content()->Owner().Children()[std::size_t(card)],
-                        part);
+    Object& CardIn(const char* carousel, int place) { // from the left
+        return *Find(carousel).Need<ScrollView>().Content()->Owner().Children().at(std::size_t(place));
     }
-    std::string TextOn(int card, std::string_view part) {
-        return PartOf(card, part).GetInChildren<Text>(true)->Shown();
-    }
-    void TapPlay() { Tap(PartOf(ShownCard(), "play")); }
+    Object& ModeCard(int card) { return CardIn("modes", card); }
+    void TapPlay() { Tap(NeedDeep(ModeCard(ShownCard()), "play")); }
 
     void ComeBack() { // to the lobby, which looks again at what has changed
         Open(EWindow::ChooseLevel);
@@ -63,7 +60,7 @@ protected:
     static void MarkKnown(std::initializer_list<Features> features) { // so that no guide explains them
         for (Features known : features) UserFeatureManager::Instance().MarkFeature(known, true);
     }
-    UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
+    UserInfoKeeper& user = Player();
     MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
 };
 
@@ -79,14 +76,8 @@ protected:
         Run(1);
     }
     Carousel& Halls() { return Find("maps").Need<Carousel>(); }
-    Object& PartOfHall(int hall, const char* part) {
-        return NeedDeep(*Find("maps").Need<ScrollView>().Content()->Owner().Children()[std::size_t(hall)],
-                        part);
-    }
-    std::string TextOfHall(int hall, const char* part) {
-        return PartOfHall(hall, part).GetInChildren<Text>(true)->Shown();
-    }
-    void PlayIn(int hall) { TapAndWait(PartOfHall(hall, "play")); }
+    Object& Hall(int place) { return CardIn("maps", place); }
+    void PlayIn(int hall) { TapAndWait(NeedDeep(Hall(hall), "play")); }
 };
 
 }
@@ -128,7 +119,7 @@ TEST_F(MatchModeTest, WithoutLeaguesTheRatingChoosesTheLane) {
     user.eloScore = 1100;
     Open(EWindow::MainPage);
     ASSERT_TRUE(IsSeen("classic"));
-    const auto& lane = *FindRow<SceneConfigData>(user.LadderSceneId());
+    const auto& lane = RowOf<SceneConfigData>(user.LadderSceneId());
     EXPECT_GT(lane.pinShape.size(), 1u);
     EXPECT_EQ(Find("shapes").Children().size(), lane.pinShape.size());
     EXPECT_FALSE(GameResManager::GetMiniMapAsset(lane).missing);
@@ -163,7 +154,7 @@ TEST_F(MatchModeTest, ADayMayBeginWhileThePlayerIsElsewhere) {
     ReplyTo("DailyChallengeInfo", day);
     Back();
     Run(1);
-    EXPECT_EQ(TextOn(Challenge, "name"), LocalizeKey::Format("challenge_remain", 3));
+    EXPECT_EQ(TextOf(ModeCard(Challenge), "name"), LocalizeKey::Format("challenge_remain", 3));
 }
 
 TEST_F(MatchModeTest, OtherFunModesOpenWhileOneStaysOpen) {
@@ -173,7 +164,7 @@ TEST_F(MatchModeTest, OtherFunModesOpenWhileOneStaysOpen) {
                                                                              {dominoBowling, true, 3},
                                                                              {strikeMaster, false, 3}}});
     Open(EWindow::MainPage);
-    EXPECT_EQ(TextOn(FunModes, "remaining"), "3s");
+    EXPECT_EQ(TextOf(ModeCard(FunModes), "remaining"), "3s");
     Open(EWindow::ChooseLevel);
     Run(3);
     ReplyTo("FunPlayInfo", FunPlayInfoResponse{{{drunkBowling, true, kDay, 2},
@@ -181,7 +172,7 @@ TEST_F(MatchModeTest, OtherFunModesOpenWhileOneStaysOpen) {
                                                 {strikeMaster, true, 2 * kDay, 2}}});
     Back();
     Run(1);
-    EXPECT_EQ(TextOn(FunModes, "name"), LocalizeKey::Format("challenge_remain", 4));
+    EXPECT_EQ(TextOf(ModeCard(FunModes), "name"), LocalizeKey::Format("challenge_remain", 4));
 }
 
 TEST_F(MatchModeTest, TheCupIsShownAfterFourLadderMatches) {
@@ -255,7 +246,7 @@ TEST_F(MatchModeTest, TheCupsPrizesAppearWhenTheyAreKnown) {
     auto& cup = Module<TournamentDataKeeper>::Instance()->tournamentInfo;
     cup.reset();
     Open(EWindow::MainPage);
-    const Object& prizes = PartOf(Cup, "prizes");
+    const Object& prizes = NeedDeep(ModeCard(Cup), "prizes");
     EXPECT_FALSE(prizes.IsActiveSelf());
     cup = TournamentInfo{.id = 1};
     Run(1.5);
@@ -278,12 +269,12 @@ TEST_F(MatchModeTest, AnIconThatOpensComesToRest) {
 TEST_F(HallsTest, ShowHowFarThePlayerIs) {
     ASSERT_EQ(Shown(), EWindow::MapChooseWnd);
     EXPECT_EQ(Halls().Current(), 1) << "the last one that is open";
-    EXPECT_EQ(TextOfHall(0, "progress"), "600/600");
-    EXPECT_EQ(TextOfHall(1, "progress"), "420/1000");
-    EXPECT_EQ(TextOfHall(2, "progress"), "0/1400") << "the server hasn't told of it";
-    EXPECT_FALSE(PartOfHall(2, "play").IsActive());
-    EXPECT_EQ(TextOfHall(2, "missing"), "120 more rating points to unlock");
-    EXPECT_EQ(PartOfHall(0, "balls").AllInChildren<EquipItemView>().size(), 4u) << "of six";
+    EXPECT_EQ(TextOf(Hall(0), "progress"), "600/600");
+    EXPECT_EQ(TextOf(Hall(1), "progress"), "420/1000");
+    EXPECT_EQ(TextOf(Hall(2), "progress"), "0/1400") << "the server hasn't told of it";
+    EXPECT_FALSE(NeedDeep(Hall(2), "play").IsActive());
+    EXPECT_EQ(TextOf(Hall(2), "missing"), "120 more rating points to unlock");
+    EXPECT_EQ(NeedDeep(Hall(0), "balls").AllInChildren<EquipItemView>().size(), 4u) << "of six";
 }
 
 TEST_F(HallsTest, ThePlayerPicksOne) {

@@ -49,17 +49,18 @@ protected:
         Player().AntiAddictionSwitch = true;
     }
     ~RealNameTest() override { limits.SetService(nullptr); }
+
+    void SubmitKnownName() {
+        RealNames::knowsName = true;
+        ReplyTo("UploadAntiUserId", UploadAntiUserIdResponse{.isSuccess = true});
+        TapAndWait("submit");
+    }
     AntiAddictionSdkManager& limits = AntiAddictionSdkManager::Instance();
 };
 
-TEST_F(RealNameTest, AsksUntilTheNameIsRightAndThenCountsTheTime) {
-    int left = 0, ticks = 0;
+TEST_F(RealNameTest, AsksUntilTheNameIsRight) {
     bool isIn = false;
     auto in = SignalMgr::Subscribe<EGameEvent::AntiLoginSuccess>([&] { isIn = true; });
-    auto tick = SignalMgr::Subscribe<EGameEvent::AntiRefreshTime>([&](int, int now) {
-        left = now;
-        ticks++;
-    });
     Open(EWindow::CertificationWnd);
     Tap("submit");
     EXPECT_EQ(Front(), EWindow::CertificationWnd) << "nothing was written yet";
@@ -68,17 +69,26 @@ TEST_F(RealNameTest, AsksUntilTheNameIsRightAndThenCountsTheTime) {
     TapAndWait("submit");
     EXPECT_EQ(TextOf("content"), "No such card");
     TapAndWait("ok");
-    RealNames::knowsName = true;
-    ReplyTo("UploadAntiUserId", UploadAntiUserIdResponse{.isSuccess = true});
-    TapAndWait("submit");
+    SubmitKnownName();
     EXPECT_TRUE(isIn);
     EXPECT_EQ(limits.UserName, "Ada");
     EXPECT_FALSE(ui->Front());
+}
 
+TEST_F(RealNameTest, CountsTheTimeAndSaysOnceThatItIsOver) {
+    int left = 0, ticks = 0;
+    auto tick = SignalMgr::Subscribe<EGameEvent::AntiRefreshTime>([&](int, int now) {
+        left = now;
+        ticks++;
+    });
+    Open(EWindow::CertificationWnd);
+    Type("inputName", "Ada");
+    Type("inputCardId", "1");
+    SubmitKnownName();
     for (int second = 0; second < 3; second++) {
         Run(1.1);
         limits.Update();
-        limits.Update();
+        limits.Update(); // a frame later
     }
     EXPECT_EQ(ticks, 3);
     EXPECT_EQ(left, 57);

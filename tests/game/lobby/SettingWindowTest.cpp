@@ -29,12 +29,7 @@ TEST_F(SettingWindowTest, SwitchesCanBePushed) {
     const engine::Object& knob = Find("sound/switch/knob");
     const auto push = [&](float way) -> float {
         const engine::Vec2 from = engine::Canvas::Main().ToScreen(knob.Position());
-        engine::Input::Press(0, from);
-        Run(0.05);
-        engine::Input::Move(0, from + engine::Vec2{way, 0});
-        Run(0.05);
-        engine::Input::Release(0, from + engine::Vec2{way, 0});
-        Run(0.5);
+        Drag(from, from + engine::Vec2{way, 0});
         return Preferences::soundVolume;
     };
     EXPECT_EQ(push(50), 1) << "it is there";
@@ -69,9 +64,9 @@ TEST_F(SettingWindowTest, TakesOneInviteCode) {
 }
 
 TEST_F(SettingWindowTest, OffersOnlyPlacesThatCanBeReached) {
-    constexpr const char* places[] = {"rate", "page", "share", "facebook", "apple"};
+    const std::string places[] = {"rate", "page", "share", "facebook", "apple"};
     Open(EWindow::Setting);
-    for (const char* place : places) EXPECT_FALSE(IsSeen(place)) << place;
+    for (const auto& place : places) EXPECT_FALSE(IsSeen(place)) << place;
     const float alone = Find("contact").rect->Size().x;
 
     struct Phone final : NativeServices {
@@ -82,7 +77,7 @@ TEST_F(SettingWindowTest, OffersOnlyPlacesThatCanBeReached) {
     const ChangedValue page(WebAddresses::gamePage, "https://lanecrest.example");
     const ChangedValue link(WebAddresses::deepLink, "https://lanecrest.example");
     Open(EWindow::Setting);
-    for (const char* place : places) EXPECT_EQ(IsSeen(place), place != std::string("apple")) << place;
+    for (const auto& place : places) EXPECT_EQ(IsSeen(place), place != "apple") << place;
     EXPECT_LT(Find("contact").rect->Size().x, alone);
     EXPECT_EQ(TextOf("facebook"), "Sign in with Facebook");
     Player().loginType = ELoginType::Facebook;
