@@ -40,7 +40,17 @@ protected:
         return sent.find("\"watchAdGet\":true") != sent.npos;
     }
     Object& FindNotice() {
-        return NeedChild(ui->Owner().GetInChildren<AchievementPopupView>(true)->Owner(), "notice");
+        return NeedChild(NeedInside<AchievementPopupView>(ui->Owner(), true).Owner(), "notice");
+    }
+    void ExpectNoticeCoversNoControl() { // of the page; its carousel can be dragged beside the notice too
+        for (const TouchTarget* control : ui->GetTop()->Owner().AllInChildren<TouchTarget>(false)) {
+            const Object& object = control->Owner();
+            const bool isOther =
+                !object.GetInParents<AchievementPopupView>() && !object.GetInParents<Carousel>();
+            if (!control->IsActive() || !isOther) continue;
+            const Object* hit = CanvasInput::ObjectAt(MiddleOf(object));
+            EXPECT_FALSE(hit && hit->GetInParents<AchievementPopupView>()) << object.name;
+        }
     }
 
     AchievementDataKeeper& keeper = *Module<AchievementDataKeeper>::Instance();
@@ -102,22 +112,12 @@ TEST_F(AchievementTest, ANoticeTellsOfThemOnceWhereItIsInNobodysWay) {
     Open(EWindow::MainPage);
     keeper.achievements = {{1, 10, Reward}, {4, 3, Doing}};
     const auto isSeen = [&] { return FindNotice().IsActive(); };
-    const ShowOption balls = ShowOption::Data(MainLobbyWindowData{.page = ELobbyPage::Equip});
-    Open(EWindow::MainPage, balls);
+    Open(EWindow::MainPage, ShowOption::Data(MainLobbyWindowData{.page = ELobbyPage::Equip}));
     Run(2);
     EXPECT_FALSE(isSeen()) << "its page has no room for it";
     Open(EWindow::MainPage, ShowOption::Data(MainLobbyWindowData{.page = ELobbyPage::LobbyPlay}));
     EXPECT_TRUE(isSeen());
-    for (const TouchTarget* control : ui->GetTop()->Owner().AllInChildren<TouchTarget>(false)) {
-        const Object& object = control->Owner();
-        if (!control->IsActive() || object.GetInParents<AchievementPopupView>() ||
-            object.GetInParents<Carousel>())
-            continue;
-        const Vec2 place = Canvas::Main().ToScreen(
-            Lerp(object.rect->WorldCorners()[0], object.rect->WorldCorners()[2], 0.5f));
-        const Object* hit = CanvasInput::ObjectAt(place);
-        EXPECT_FALSE(hit && hit->GetInParents<AchievementPopupView>()) << object.name;
-    }
+    ExpectNoticeCoversNoControl();
     Open(EWindow::Setting);
     Run(8);
     Back();
@@ -145,14 +145,13 @@ TEST_F(AchievementTest, TheNoticeTakesTheFirstReward) {
 }
 
 TEST_F(AchievementTest, TheirDotComesWithTheFirstMatch) {
-    UserInfoKeeper& user = *Module<UserInfoKeeper>::Instance();
-    user.unlcokedInfo.clear();
+    Player().unlcokedInfo.clear();
     UserFeatureManager::Instance().ResetOnLogin();
-    user.loginDay = 1;
+    Player().loginDay = 1;
     keeper.achievements = {{1, 10, Reward}, {4, 10, Reward}, {5, 3, Doing}};
     Open(EWindow::MainPage);
     for (int matches : {0, 1}) {
-        user.matchCount = matches;
+        Player().matchCount = matches;
         SignalMgr::Raise<EGameEvent::UpdateAchievement>();
         EXPECT_EQ(IsSeen("entrance/dot"), matches > 0);
     }

@@ -23,7 +23,17 @@ protected:
     }
 
     void OpenPage(EBonusPage page) { Open(EWindow::Bonus, ShowOption::Data(BonusWindowData{page})); }
-    void AnswerDay() {
+    void LackCoins() {
+        ui->ShowLackCoinPopup();
+        Run(1);
+    }
+    // What the server gives from now on: a gift, which then rests for some seconds, or today's reward.
+    void GiveFree(int gift, int secondsOfRest, int coins) {
+        ReplyTo("RewardReceiveFreeCoin",
+                GetFreeRewardResponse{FreeRewardInfo{gift, secondsOfRest},
+                                      RewardItem{.type = ERewardItemType::Coin, .num = coins}});
+    }
+    void GiveDay() {
         SevenDayInfo days = bonus.sevenDayInfo;
         days.canReward = false;
         ReplyTo("RewardReceiveDailyReward",
@@ -47,9 +57,7 @@ TEST_F(BonusTest, AFreeGiftIsTakenOnceAndItsDotGoes) {
     EXPECT_GT(waiting, 1) << "also those that cost a video elsewhere";
     EXPECT_EQ(keeper.GetFreeRewardDotCount(), waiting);
     const std::int64_t before = player.coin;
-    ReplyTo(
-        "RewardReceiveFreeCoin",
-        GetFreeRewardResponse{FreeRewardInfo{1, 10}, RewardItem{.type = ERewardItemType::Coin, .num = 300}});
+    GiveFree(1, 10, 300);
     Tap("gifts/FreeReward/reward");
     CloseReward();
     EXPECT_EQ(player.coin, before + 300);
@@ -62,10 +70,8 @@ TEST_F(BonusTest, AFreeGiftIsTakenOnceAndItsDotGoes) {
 
 TEST_F(BonusTest, WithoutVideosTheirGiftsAreFree) {
     OpenPage(EBonusPage::FreeReward);
-    ReplyTo("RewardReceiveFreeCoin",
-            GetFreeRewardResponse{FreeRewardInfo{2, 1800},
-                                  RewardItem{.type = ERewardItemType::Coin, .num = 800}});
-    Object& gift = *Find("gifts").Children()[1];
+    GiveFree(2, 1800, 800);
+    Object& gift = *Find("gifts").Children().at(1);
     EXPECT_FALSE(NeedChild(gift, "watch").IsActive());
     Tap(NeedChild(gift, "reward"));
     CloseReward();
@@ -74,14 +80,14 @@ TEST_F(BonusTest, WithoutVideosTheirGiftsAreFree) {
 }
 
 TEST_F(BonusTest, ADayIsTakenWithoutAVideoOrForOne) {
-    AnswerDay();
+    GiveDay();
     OpenPage(EBonusPage::SevenDayReward);
     EXPECT_FALSE(IsSeen("video")) << "there is none";
     Tap("reward");
     CloseReward();
     EXPECT_THAT(LastSent("RewardReceiveDailyReward"), testing::HasSubstr(R"("isAdGet":false)"));
     EXPECT_FALSE(keeper.IsSevenDayRewardAvailable());
-    const Object& today = *Find("days").Children()[std::size_t(bonus.sevenDayInfo.currentIndex)];
+    const Object& today = *Find("days").Children().at(std::size_t(bonus.sevenDayInfo.currentIndex));
     EXPECT_TRUE(NeedDeep(today, "taken").IsActive());
 
     keeper.StoreBonusInfo(bonus);
@@ -98,20 +104,16 @@ TEST_F(BonusTest, ADayIsTakenWithoutAVideoOrForOne) {
 TEST_F(BonusTest, WhoLacksCoinsGetsThoseOfAWatchedVideo) {
     TestVideos::Use();
     keeper.bonusInfo.reset();
-    ui->ShowLackCoinPopup();
-    Run(1);
+    LackCoins();
     EXPECT_FALSE(IsSeen("video")) << "it may have been watched already";
     Back();
     Run(1);
 
     keeper.StoreBonusInfo(bonus);
     const std::int64_t before = player.coin;
-    ReplyTo("RewardReceiveFreeCoin",
-            GetFreeRewardResponse{FreeRewardInfo{2, 1800},
-                                  RewardItem{.type = ERewardItemType::Coin, .num = 800}});
+    GiveFree(2, 1800, 800);
     transport.SpoilNext("RewardReceiveFreeCoin", engine::Spoil::Cut);
-    ui->ShowLackCoinPopup();
-    Run(1);
+    LackCoins();
     Tap("video");
     Run(3); // asked for again as soon as the server is heard
     errors.clear();
@@ -122,16 +124,14 @@ TEST_F(BonusTest, WhoLacksCoinsGetsThoseOfAWatchedVideo) {
 TEST_F(BonusTest, AButtonThatRestsForWantOfAVideoSaysSo) {
     TestVideos::Use({EVideoEnd::Missing});
     keeper.StoreBonusInfo(bonus);
-    ui->ShowLackCoinPopup();
-    Run(1);
+    LackCoins();
     Tap("video");
     EXPECT_EQ(Tip(), "No video is ready. Try again soon.");
 }
 
 TEST_F(BonusTest, WhoLacksCoinsIsLedToTheGiftsThatWait) {
     keeper.StoreBonusInfo(bonus);
-    ui->ShowLackCoinPopup();
-    Run(1);
+    LackCoins();
     TapAndWait("video");
     ASSERT_EQ(Front(), EWindow::Bonus);
     EXPECT_TRUE(IsSeen("reward"));
@@ -139,8 +139,7 @@ TEST_F(BonusTest, WhoLacksCoinsIsLedToTheGiftsThatWait) {
     for (FreeRewardInfo& gift : bonus.freeRewardList) gift.rewardCD = 100;
     keeper.StoreBonusInfo(bonus);
     Run(1);
-    ui->ShowLackCoinPopup();
-    Run(1);
+    LackCoins();
     EXPECT_FALSE(IsSeen("video"));
 }
 
@@ -151,8 +150,7 @@ TEST_F(BonusTest, WhoLacksCoinsAndCashIsNotSentToTheShop) {
          {std::tuple(10, "Not enough coins.", "To the shop"),
           {9, "Not enough coins. The wheel and “Bonus” bring more.", "Bonus"}}) {
         player.cash = cash;
-        ui->ShowLackCoinPopup();
-        Run(1);
+        LackCoins();
         EXPECT_EQ(TextOf("content"), words);
         EXPECT_EQ(TextOf("ok"), way);
         TapAndWait("ok");
@@ -167,14 +165,14 @@ TEST_F(BonusTest, AsksAgainForWhatGotLostAfterTheSignIn) {
     OpenPage(EBonusPage::SevenDayReward);
     Run(2);
     ASSERT_TRUE(keeper.bonusInfo);
-    AnswerDay();
+    GiveDay();
     Tap("reward");
     CloseReward();
     EXPECT_FALSE(keeper.IsSevenDayRewardAvailable());
 }
 
 TEST_F(BonusTest, TheBackKeyWaitsForARewardOnItsWay) {
-    AnswerDay();
+    GiveDay();
     OpenPage(EBonusPage::SevenDayReward);
     transport.SpoilNext("RewardReceiveDailyReward", engine::Spoil::Delay, 3);
     Tap("reward");
@@ -188,7 +186,7 @@ TEST_F(BonusTest, TheBackKeyWaitsForARewardOnItsWay) {
 }
 
 TEST_F(BonusTest, WhoClosesTheOfferTakesTheSingleReward) {
-    AnswerDay();
+    GiveDay();
     OpenPage(EBonusPage::SevenDayReward);
     Open(EWindow::SevenRewardPopup, ShowOption::Data(SevenRewardWindowData{}));
     Back();

@@ -52,18 +52,20 @@ TEST_F(WheelTest, ComesToRestAtThePlaceThatHasWon) {
         SCOPED_TRACE(place);
         Answer(place, *wheels.freeWheelInfo);
         Tap("spin");
-        float before = table.Angle(), step = 0, slowing = 0;
-        const auto next = [&] {
+        float angle = table.Angle(), speed = 0; // degrees, and degrees in a frame
+        float slowing = 0;                      // seconds
+        const auto accelerate = [&] {           // in the next frame; gives the change of speed
             Run(kFrame);
-            const float now = table.Angle(), last = std::exchange(step, std::fmod(before - now + 720, 360.f));
-            before = now;
-            if (step < last - 0.01f) slowing += kFrame;
-            return step - last;
+            const float before = speed;
+            speed = std::fmod(angle - table.Angle() + 720, 360.f);
+            angle = table.Angle();
+            if (speed < before - 0.01f) slowing += kFrame;
+            return speed - before;
         };
-        next();
-        next();
-        int frames = 0;
-        for (; step > 0.01f && frames < 300; frames++) ASSERT_LT(std::abs(next()), 1) << "it jumps";
+        accelerate();
+        accelerate();
+        for (int frames = 0; speed > 0.01f && frames < 300; frames++)
+            ASSERT_LT(std::abs(accelerate()), 1) << "it jumps";
         EXPECT_GT(slowing, 1);
         EXPECT_NEAR(std::remainder(table.Angle() - float(place) * 36, 360.f), 0, 0.1);
         CloseReward();
