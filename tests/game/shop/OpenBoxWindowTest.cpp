@@ -15,7 +15,7 @@ constexpr int kTrailChest = 11; // in Shop
 
 class OpenBoxWindowTest : public GameWindowTest {
 protected:
-    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+    UserInfoKeeper& player = Player();
 
     static std::vector<RewardItem> Coins(int rewards) {
         return {std::size_t(rewards), RewardItem{.type = ERewardItemType::Coin, .num = 500}};
@@ -75,7 +75,7 @@ TEST_F(OpenBoxWindowTest, NobodyPaysWithATapTooMany) {
     TapAndWait("tap", 0.3);
     TapAndWait("ten");
     EXPECT_EQ(player.coin, 9'000);
-    EXPECT_TRUE(std::ranges::none_of(received, [](auto& sent) { return sent.route == "ShopUnlockBox"; }));
+    EXPECT_EQ(TimesAsked("ShopUnlockBox"), 0);
 }
 
 TEST_F(OpenBoxWindowTest, OpenOneMoreBeginsAnew) {

@@ -23,7 +23,8 @@ using namespace game;
 namespace {
 
 constexpr int kCoinShower = 1, kCometBall = 3; // packages: for 100 cash, and for real money
-constexpr int kChallenger = 45, kGrowth = 46;  // gift bags
+constexpr int kChests = 44;                    // a gift bag for cash
+constexpr int kChallenger = 45, kGrowth = 46;  // gift bags for real money
 
 class PackagesTest : public GameWindowTest {
 protected:
@@ -38,10 +39,12 @@ protected:
         shop.StoreShopPackage({package});
         Open(EWindow::PackagePopup, ShowOption::Data(PackagePopupWindowData{package}));
     }
-    std::string LastSent() const { return received.empty() ? "" : received.back().json; }
+    static ShopPackage Bag(const char* uuid, int id) {
+        return {.uuid = uuid, .id = id, .timeRemain = 600, .buyCount = 1};
+    }
     bool IsInFront(EWindow id) { return ui->Front() && Front() == id; }
 
-    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+    UserInfoKeeper& player = Player();
     ShopDataKeeper& shop = *Module<ShopDataKeeper>::Instance();
     GiftBagManager& bags = *Module<GiftBagManager>::Instance();
 };
@@ -81,7 +84,7 @@ TEST_F(PackagesTest, SayThatNobodyBowlsWithTheirBalls) {
 TEST_F(PackagesTest, TheyHaveALineForEachThingInThem) {
     using enum EPackageToolType;
     Offer(5);
-    GiftData several = *FindRow<GiftData>(5);
+    GiftData several = RowOf<GiftData>(5);
     several.tools = {{Material, 3, 20}, {Chest, 102, 2}, {Equip, 38, 48}, {Fragments, 19, 5}, {Coin, 0, 0}};
     ui->Front()->Owner().GetInChildren<PackageViewBase>()->ShowOtherItems(several);
     std::vector<std::string> lines;
@@ -103,7 +106,7 @@ TEST_F(PackagesTest, ItIsBoughtAsItWasWhenTheButtonWasPressed) {
     Tap("buy");
     EXPECT_THAT(reports.Take(), testing::Contains("pack_buy_1"));
     Run(4);
-    EXPECT_NE(LastSent().find(R"("packageUuid":"p")"), std::string::npos);
+    EXPECT_THAT(LastSent("ShopBuyPackage"), testing::HasSubstr(R"("packageUuid":"p")"));
     EXPECT_FALSE(IsInFront(EWindow::PackagePopup));
     EXPECT_TRUE(shop.shopPackageList.empty());
     Run(3);
@@ -122,9 +125,8 @@ TEST_F(PackagesTest, SayWhenTheyHaveRunOut) {
     EXPECT_EQ(player.cash, 500);
     EXPECT_FALSE(IsInFront(EWindow::PackagePopup)) << "and nothing offers it any more";
 
-    constexpr int kChests = 44;
     ui->ClearAll();
-    bags.SetNoviceBagData({{.uuid = "a", .id = kChests, .timeRemain = 600, .buyCount = 1}});
+    bags.SetNoviceBagData({Bag("a", kChests)});
     Open(EWindow::GiftBag, ShowOption::Data(NewGiftBagParam{}));
     TapAndWait("buy");
     EXPECT_EQ(Tip(), "This offer has ended.");
@@ -168,7 +170,7 @@ TEST_F(PackagesTest, NothingIsAskedOfWhoCannotPay) {
     Offer(kCoinShower);
     TapAndWait("buy");
     EXPECT_TRUE(IsInFront(EWindow::CommonPopup));
-    EXPECT_EQ(LastSent().find("packageUuid"), std::string::npos);
+    EXPECT_EQ(TimesAsked("ShopBuyPackage"), 0);
 }
 
 TEST_F(PackagesTest, WhatCostsMoneyIsNoNewsWithoutAStore) {
@@ -181,7 +183,7 @@ TEST_F(PackagesTest, WhatCostsMoneyIsNoNewsWithoutAStore) {
         std::vector<ShopPackage> offers;
         for (int id : {kCometBall, kCoinShower}) offers.push_back({Concat(id, hasStore), id, 600, 1, true});
         shop.StoreShopPackage(offers);
-        bags.SetNoviceBagData({{.uuid = "bag", .id = kChallenger, .timeRemain = 600, .buyCount = 1}});
+        bags.SetNoviceBagData({Bag("bag", kChallenger)});
         EXPECT_EQ(shop.UnviewedPackageCount(), hasStore ? 2 : 1);
         EXPECT_EQ(bags.CheckOpenGiftBag(), hasStore);
         EXPECT_TRUE(CheckDisplayPackage(false));
@@ -192,9 +194,9 @@ TEST_F(PackagesTest, WhatCostsMoneyIsNoNewsWithoutAStore) {
 }
 
 TEST_F(PackagesTest, OnlyWhatThePlayerCanPayOpensByItself) {
-    constexpr int kChests = 44, kWorkshop = 5;
+    constexpr int kWorkshop = 5;
     const std::vector<ShopPackage> offers{{"a", kCoinShower, 600, 1, true}, {"b", kWorkshop, 600, 1, true}};
-    bags.SetNoviceBagData({{.uuid = "b", .id = kChests, .timeRemain = 600, .buyCount = 1}});
+    bags.SetNoviceBagData({Bag("b", kChests)});
     bags.wasShown = false;
     player.UpdateCurrencies(0, 0);
     const auto opens = [&](int cash) {
@@ -223,13 +225,12 @@ TEST_F(PackagesTest, OnlyWhatThePlayerCanPayOpensByItself) {
 }
 
 TEST_F(PackagesTest, TheLobbyAdvertisesOnlyBagsThatCanBeHad) {
-    constexpr int kChests = 44;
     ReplyTo("FriendList", FriendListResponse{});
     ReplyTo("ShopInfo", ShopInfoResponse{});
     for (const bool hasStore : {false, true}) {
         if (hasStore) TestStore::Use();
-        bags.SetNoviceBagData({{.uuid = "b", .id = kGrowth, .timeRemain = -1, .buyCount = 1},
-                               {.uuid = "a", .id = kChests, .timeRemain = 600, .buyCount = 1}});
+        bags.SetNoviceBagData(
+            {{.uuid = "b", .id = kGrowth, .timeRemain = -1, .buyCount = 1}, Bag("a", kChests)});
         bags.wasShown = true;
         Open(EWindow::MainPage);
         const auto& buttons = Find("gift").Children();
@@ -247,8 +248,7 @@ TEST_F(PackagesTest, GiftBagsOpenAtTheOneThatWasTouched) {
     TestStore::Use();
     ReplyTo("FriendList", FriendListResponse{});
     ReplyTo("ShopInfo", ShopInfoResponse{});
-    bags.SetNoviceBagData({{.uuid = "a", .id = kChallenger, .timeRemain = 600, .buyCount = 1},
-                           {.uuid = "b", .id = kGrowth, .timeRemain = 600, .buyCount = 1}});
+    bags.SetNoviceBagData({Bag("a", kChallenger), Bag("b", kGrowth)});
     bags.wasShown = true;
     Open(EWindow::MainPage);
     Run(1);
@@ -268,9 +268,8 @@ TEST_F(PackagesTest, GiftBagsOpenAtTheOneThatWasTouched) {
 }
 
 TEST_F(PackagesTest, ABagWithChestsIsPaidWithCash) {
-    constexpr int kChests = 44;
     bags.wasShown = false;
-    bags.SetNoviceBagData({{.uuid = "a", .id = kChests, .timeRemain = 600, .buyCount = 1}});
+    bags.SetNoviceBagData({Bag("a", kChests)});
     EXPECT_TRUE(bags.CheckOpenGiftBag()) << "that needs no store";
     Open(EWindow::GiftBag, ShowOption::Data(NewGiftBagParam{}));
     EXPECT_EQ(TextOf("chest/number"), "Trail chest x10");
@@ -295,10 +294,7 @@ TEST_F(PackagesTest, ABagWithChestsIsPaidWithCash) {
 }
 
 TEST_F(PackagesTest, AGiftBagThatWasBoughtLeaves) {
-    const auto offered = [](std::string uuid, int id) {
-        return ShopPackage{.uuid = std::move(uuid), .id = id, .timeRemain = 600, .buyCount = 1};
-    };
-    bags.SetNoviceBagData({offered("a", kChallenger), offered("b", kGrowth)});
+    bags.SetNoviceBagData({Bag("a", kChallenger), Bag("b", kGrowth)});
     TestStore::Use();
     for (int left : {1, 0}) {
         Open(EWindow::GiftBag, ShowOption::Data(NewGiftBagParam{.index = 7})); // past the end: the last one

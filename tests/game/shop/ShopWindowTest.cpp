@@ -31,7 +31,7 @@ constexpr int kTrail = 11, kSummit = 20, kSunset = 13, kVideo = 15; // in Shop
 
 class ShopWindowTest : public GameWindowTest {
 protected:
-    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+    UserInfoKeeper& player = Player();
     ShopDataKeeper& shop = *Module<ShopDataKeeper>::Instance();
 
     ShopWindowTest() {
@@ -43,7 +43,11 @@ protected:
     void OpenShop(ShopWindowData data = {EShopPage::Box}) {
         Open(EWindow::MainPage, ShowOption::Data(MainLobbyWindowData{ELobbyPage::Shop, data}));
     }
-    std::vector<int> Chests() {
+    void FillChests() { // each with 7 cash
+        ReplyTo("ShopUnlockBox",
+                GetShopBoxResponse{.rewardItems = {{.type = ERewardItemType::Cash, .num = 7}}});
+    }
+    std::vector<int> Chests() { // that are offered, from the first
         std::vector<int> ids;
         for (ShopBoxItem* cell : Find("chests").AllInChildren<ShopBoxItem>())
             if (cell->IsActive()) ids.push_back(cell->Row()->id);
@@ -80,7 +84,7 @@ TEST_F(ShopWindowTest, EachVisitBeginsWithOneOfAMaterial) {
 
 TEST_F(ShopWindowTest, AChestIsPaidForAndOpened) {
     OpenShop();
-    ReplyTo("ShopUnlockBox", GetShopBoxResponse{.rewardItems = {{.type = ERewardItemType::Cash, .num = 7}}});
+    FillChests();
     player.UpdateCurrencies(13'000, 1'000);
     Object& ten = Control(kTrail, "ten");
     EXPECT_EQ(TextOf(ten, "cost"), "8,100");
@@ -95,9 +99,7 @@ TEST_F(ShopWindowTest, AChestIsPaidForAndOpened) {
     };
     EXPECT_EQ(inBar("coin"), "4,900");
     EXPECT_EQ(inBar("cash"), "1,000") << "nobody has seen the others yet";
-    for (int tap = 0; tap < 2; tap++) {
-        TapAndWait("tap");
-    }
+    for (int tap = 0; tap < 2; tap++) TapAndWait("tap");
     Back();
     Run(4);
     EXPECT_EQ(inBar("cash"), "1,007");
@@ -118,7 +120,7 @@ TEST_F(ShopWindowTest, ChestsComeAndGoAtMidnight) {
 TEST_F(ShopWindowTest, NearlyAllCoinsAreSpentOnlyAfterAQuestion) {
     OpenShop();
     player.UpdateCurrencies(8'600, 0);
-    ReplyTo("ShopUnlockBox", GetShopBoxResponse{.rewardItems = {{.type = ERewardItemType::Cash, .num = 7}}});
+    FillChests();
     TapAndWait(Control(kTrail, "ten"));
     EXPECT_EQ(TextOf("content"), "Spend 8,100 coins on this?");
     EXPECT_EQ(player.coin, 8'600);
@@ -129,7 +131,7 @@ TEST_F(ShopWindowTest, NearlyAllCoinsAreSpentOnlyAfterAQuestion) {
 TEST_F(ShopWindowTest, TheLastFewCoinsAreSpentAtOnce) {
     OpenShop();
     player.UpdateCurrencies(950, 0);
-    ReplyTo("ShopUnlockBox", GetShopBoxResponse{.rewardItems = {{.type = ERewardItemType::Cash, .num = 7}}});
+    FillChests();
     TapAndWait(Control(kTrail, "one"));
     EXPECT_EQ(player.coin, 50);
 }
@@ -146,7 +148,7 @@ TEST_F(ShopWindowTest, AChestTellsAllThatItHolds) {
 TEST_F(ShopWindowTest, TheChestUnderTheFingerIsBought) {
     shop.StoreShopData({.boxInfo = {{.id = kTrail}}});
     OpenShop();
-    ReplyTo("ShopUnlockBox", GetShopBoxResponse{.rewardItems = {{.type = ERewardItemType::Cash, .num = 7}}});
+    FillChests();
     const Vec2 place = Canvas::Main().ToScreen(Control(kTrail, "one").Position());
     Input::Press(0, place);
     Run(0);
@@ -162,7 +164,7 @@ TEST_F(ShopWindowTest, WhoeverWantsABallCanPayForAChest) {
     player.questStatus = 0;
     player.UpdateCurrencies(Module<GameDataHub>::Instance()->GlobalConfig()->initCoins, 0);
     const auto before = player.coin;
-    ReplyTo("ShopUnlockBox", GetShopBoxResponse{.rewardItems = {{.type = ERewardItemType::Cash, .num = 7}}});
+    FillChests();
     Open(EWindow::GainEquipBox);
     TapAndWait("one");
     EXPECT_EQ(player.coin, before - 2'500);
@@ -179,7 +181,7 @@ TEST_F(ShopWindowTest, TheGuideGoesWithTheFreeChest) {
     OpenShop();
     Run(1);
     Object& bubble = FindText(LocalizeKey::Get("guide_free_chest"));
-    ReplyTo("ShopUnlockBox", GetShopBoxResponse{.rewardItems = {{.type = ERewardItemType::Cash, .num = 7}}});
+    FillChests();
     ReplyTo("UserFinishTutorial", EErrorCode::None);
     TapAndWait(Control(kVideo, "one"), 0.2);
     EXPECT_FALSE(bubble.IsActive());
@@ -189,7 +191,7 @@ TEST_F(ShopWindowTest, TheGuideGoesWithTheFreeChest) {
 TEST_F(ShopWindowTest, TheGuidesWordsNeverLeadToAPrice) {
     player.guideChest = true;
     shop.StoreShopData({.boxInfo = {{.id = kVideo, .remainCount = 3}, {.id = kTrail}, {.id = kSummit}}});
-    ReplyTo("ShopUnlockBox", GetShopBoxResponse{.rewardItems = {{.type = ERewardItemType::Cash, .num = 7}}});
+    FillChests();
     for (const std::string& language : Localization::Languages())
         for (auto [width, height] : {std::pair{405, 720}, {1920, 1080}, {480, 640}, {540, 960}}) {
             SCOPED_TRACE(Concat(language, ", ", width, " by ", height));
@@ -283,7 +285,7 @@ TEST_F(ShopWindowTest, WhatHasEndedIsOfferedNoMore) {
     ReplyTo("ShopUnlockBox", EErrorCode::ProductNotFound);
     ReplyTo("ShopInfo", ShopInfoResponse{.boxInfo = {{.id = kTrail}}});
     OpenShop();
-    Open(EWindow::ShopChestPopup, ShowOption::Data(*FindRow<ShopData>(kSummit)));
+    Open(EWindow::ShopChestPopup, ShowOption::Data(RowOf<ShopData>(kSummit)));
     Run(1);
     TapAndWait(NeedDeep(ui->Front()->Owner(), "one"));
     EXPECT_EQ(Front(), EWindow::MainPage);

@@ -23,7 +23,7 @@ protected:
         manager.Time = Countdown(kDay);
     }
     PerttyManager& manager = *Module<PerttyManager>::Instance();
-    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
+    UserInfoKeeper& player = Player();
 };
 
 using enum ESubsriptionType;
