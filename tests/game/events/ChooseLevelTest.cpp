@@ -1,8 +1,10 @@
-#include "../ui/framework/GameWindowTest.h"
+#include "tests/game/ui/framework/GameWindowTest.h"
 
 namespace game {
 
-TEST_F(GameWindowTest, LevelsTellTheirRules) {
+using ChooseLevelTest = GameWindowTest;
+
+TEST_F(ChooseLevelTest, TellsTheRulesOfALevel) {
     Open(EWindow::ChooseLevel);
     EXPECT_FALSE(IsSeen("panel"));
     TapAndWait(FindText("1"));

@@ -15,7 +15,6 @@
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/InviteManager.h"
-#include "game/ui/openings/ProfileWindowData.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
 using namespace engine;
@@ -41,7 +40,7 @@ protected:
         return NeedDeep(Row(name), button).Need<Button>().IsInteractable();
     }
     void TapIn(const char* name, const char* button) { TapAndWait(NeedDeep(Row(name), button)); }
-    FriendDataKeeper& keeper = *Module<FriendDataKeeper>::Instance();
+    FriendDataKeeper& keeper = Friends();
 };
 
 TEST_F(FriendsPageTest, ListsRequestsThenTheBestFriends) {
@@ -247,60 +246,6 @@ TEST_F(FriendsPageTest, TellsWhyNobodyCanBeChallenged) {
     TapIn("Ann", "challenge");
     EXPECT_EQ(Tip(), "Your friend is offline.");
     EXPECT_FALSE(IsOpen(EWindow::ChallengeWait));
-}
-
-class ProfileTest : public GameWindowTest {
-protected:
-    ProfileTest() { ReplyTo("UserCareerInfo", CareerData{.coinCost = 2500, .winRatio = 56.5f}); }
-    void Show(const std::string& userId) {
-        ViewPlayerInfoResponse player{.playerInfo = PlayerInfo{.name = "Ann", .userId = userId}};
-        Open(EWindow::Profile, ShowOption::Data(ProfileWindowData{player}));
-    }
-};
-
-TEST_F(ProfileTest, OffersWhatFitsThePlayer) {
-    Module<FriendDataKeeper>::Instance()->SetFriendList({kAnn}, {kBen}, 50);
-    Player().userId = "1";
-    const struct {
-        const char* player;
-        bool chooses, adds, answers;
-    } cases[] = {{"1", true, false, false},
-                 {"5", false, false, false},
-                 {"6", false, false, true},
-                 {"9", false, true, false}};
-    for (const auto& [player, chooses, adds, answers] : cases) {
-        SCOPED_TRACE(player);
-        Show(player);
-        EXPECT_EQ(IsSeen("chooseAvatar"), chooses);
-        EXPECT_EQ(IsSeen("add"), adds);
-        EXPECT_EQ(IsSeen("accept"), answers);
-    }
-    EXPECT_EQ(TimesAsked("UserCareerInfo"), 0);
-    EXPECT_EQ(TextOf("wins/value"), "-");
-    ViewPlayerInfoResponse own{.playerInfo = PlayerInfo{.name = "Me", .userId = "1"},
-                               .careerData = CareerData{.soloWin = 12}};
-    Open(EWindow::Profile, ShowOption::Data(ProfileWindowData{own}));
-    EXPECT_EQ(TextOf("wins/value"), "12") << "from the ranking";
-}
-
-TEST_F(ProfileTest, ExplainsBalls) {
-    Open(EWindow::Profile);
-    TapAndWait(FindText("Pebble"));
-    EXPECT_TRUE(FindText("Pebble: Heavy balls push on through the pins: more strikes.").IsActive());
-}
-
-TEST_F(ProfileTest, AsksForTheOwnCareerOnceAMinute) {
-    for (double pause : {1., 50., 10.}) {
-        Open(EWindow::Profile);
-        Run(pause);
-        Back();
-    }
-    EXPECT_EQ(TimesAsked("UserCareerInfo"), 1);
-    Open(EWindow::Profile);
-    Run(1);
-    EXPECT_EQ(TimesAsked("UserCareerInfo"), 2);
-    EXPECT_EQ(TextOf("winRate/value"), "56.50%");
-    EXPECT_EQ(TextOf("coins/value"), "2,500");
 }
 
 }

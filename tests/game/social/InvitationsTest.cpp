@@ -5,11 +5,14 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/makers/services/TestSocialNetwork.h"
 #include "game/net/Session.h"
+#include "tests/game/core/ChangedValue.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
 namespace game {
 
-TEST_F(GameWindowTest, InvitationsAreSharedAndRewarded) {
+using InvitationsTest = GameWindowTest;
+
+TEST_F(InvitationsTest, AreSharedAndRewarded) {
     ReplyTo("InviteRefesh", InviteRefreshResponse{InviteData{.cash = 10, .num = 3}});
     ReplyTo("ClubDashboard", EErrorCode::ServerInnerError);
     Open(EWindow::Social);
@@ -27,7 +30,7 @@ TEST_F(GameWindowTest, InvitationsAreSharedAndRewarded) {
     EXPECT_FALSE(NeedDeep(ui->Owner(), "reward").IsActive());
 }
 
-TEST_F(GameWindowTest, InvitationsLeadToTheServerIfOthersCanReachIt) {
+TEST_F(InvitationsTest, LeadToTheServerIfOthersCanReachIt) {
     static std::string shared;
     struct Phone final : NativeServices {
         bool Share(const std::string& title, const std::string&) override {
@@ -40,6 +43,7 @@ TEST_F(GameWindowTest, InvitationsLeadToTheServerIfOthersCanReachIt) {
             InviteRefreshResponse{InviteData{.inviteCodeSwith = true, .inviteCode = "K7QM2PA"}});
     ReplyTo("ClubDashboard", EErrorCode::ServerInnerError);
     ReplyTo("InviteFriend", InviteFriendResponse{});
+    const ChangedValue before(Session::named, "");
     for (const std::string address : {"http://localhost:7421", "https://10.0.0.2:7421#sha256//Ab+c="}) {
         const bool isShared = address.starts_with("https");
         Session::named = address;
@@ -48,24 +52,21 @@ TEST_F(GameWindowTest, InvitationsLeadToTheServerIfOthersCanReachIt) {
         Back();
         Open(EWindow::Social);
         Run(1);
-        EXPECT_EQ(Find("pageTabs").Children()[1]->IsActive(), isShared);
+        EXPECT_EQ(Find("pageTabs").Children().at(1)->IsActive(), isShared);
     }
     Player().guestName = "D'Arcy $(ls)";
     TapAndWait(FindText("Invite"));
     Tap("invite");
-    const std::string invitation = shared;
-    NativeServices::Provide(nullptr);
-    EXPECT_THAT(invitation, testing::HasSubstr("LANECREST_SERVER='https://10.0.0.2:7421#sha256//Ab+c='"));
-    EXPECT_THAT(invitation, testing::HasSubstr(" D＇Arcy ＄（ls） (ID " + Player().userId))
+    EXPECT_THAT(shared, testing::HasSubstr("LANECREST_SERVER='https://10.0.0.2:7421#sha256//Ab+c='"));
+    EXPECT_THAT(shared, testing::HasSubstr(" D＇Arcy ＄（ls） (ID " + Player().userId))
         << "whom to search for; a terminal obeys no name";
     Open(EWindow::Setting);
-    Type("friendsCode", invitation);
+    Type("friendsCode", shared);
     TapAndWait("send");
     EXPECT_THAT(received.back().json, testing::HasSubstr(R"(["K7QM2PA"])"));
-    Session::named.clear();
 }
 
-TEST_F(GameWindowTest, TheSocialNetworkBringsFriends) {
+TEST_F(InvitationsTest, GoToFriendsOnTheSocialNetworkToo) {
     SocialNetwork::Provide(std::make_unique<TestSocialNetwork>("Ada"));
     SocialNetwork::Instance().Login({}, [](const SocialNetwork::Error&) {});
     Player().loginType = ELoginType::Facebook;

@@ -1,3 +1,4 @@
+#include "common/records/MailRecords.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "engine/scene/Layout.h"
@@ -6,9 +7,8 @@
 #include "game/data/keepers/MailDataKeeper.h"
 #include "game/net/Session.h"
 #include "game/social/MailItemView.h"
+#include "tests/game/core/ChangedValue.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
-
-#include "common/records/MailRecords.h"
 
 namespace game {
 
@@ -29,6 +29,14 @@ protected:
         if (encloses) mail.reward = {{.type = EItemType::Coin, .num = 5}};
         return mail;
     }
+    static Mail Collected(const char* uuid, int sent) {
+        return NewMail(uuid, sent, true, EMailStatus::Reward);
+    }
+    void LetCollect(std::vector<Mail> collected, std::vector<RewardItem> gains = {}) {
+        ReplyTo("InboxReceiveEmail",
+                MailRewardResponse{.rewardMail = std::move(collected), .rewardItem = std::move(gains)});
+    }
+    void OpenLetter(const std::string& uuid) { Open(EWindow::MailInfo, ShowOption::Data(uuid)); }
     // What was asked since the last call, with the letters that it is about: InboxReadEmail["a","b"].
     std::string TakeRequests() {
         std::string all;
@@ -66,7 +74,7 @@ TEST_F(MailWindowsTest, WhatHasJustComeIsThere) {
 
 TEST_F(MailWindowsTest, TheServersLatestWordSaysWhatIsStillEnclosed) {
     const auto isOffered = [this] { return NeedDeep(*FindText("a").Parent(), "gift").IsActive(); };
-    const Mail taken = NewMail("a", 1, true, EMailStatus::Reward);
+    const Mail taken = Collected("a", 1);
     Have({taken});
     ReplyTo("InboxList", std::vector{NewMail("a", 1, true)}); // it went back to a copy
     Open(EWindow::MailList);
@@ -76,7 +84,7 @@ TEST_F(MailWindowsTest, TheServersLatestWordSaysWhatIsStillEnclosed) {
     transport.SpoilNext("InboxList", engine::Spoil::Delay, 3);
     Open(EWindow::MailList);
     ReplyTo("InboxList", std::vector{taken});
-    ReplyTo("InboxReceiveEmail", MailRewardResponse{.rewardMail = {taken}});
+    LetCollect({taken});
     TapAndWait("receiveAll", 5);
     EXPECT_FALSE(isOffered()) << "the list was older";
 }
@@ -91,9 +99,7 @@ TEST_F(MailWindowsTest, RewardsAreCollectedBeforeMailIsDeleted) {
     ReplyTo("InboxReceiveEmail", EErrorCode::ServerInnerError);
     TapAndWait("receiveAll", 3);
     EXPECT_EQ(TakeRequests(), "InboxReceiveEmail[\"a\",\"c\"]");
-    MailRewardResponse collected{.rewardMail = {NewMail("a", 3, true, EMailStatus::Reward),
-                                                NewMail("c", 1, true, EMailStatus::Reward)}};
-    ReplyTo("InboxReceiveEmail", collected);
+    LetCollect({Collected("a", 3), Collected("c", 1)});
     Tap("ok"); // try again
     Run(3);
     EXPECT_EQ(TakeRequests(), "InboxReceiveEmail[\"a\",\"c\"]");
@@ -121,10 +127,8 @@ TEST_F(MailWindowsTest, WhatComesBeforeTheSecondTryIsNotDeleted) {
 
 TEST_F(MailWindowsTest, TappingOnThroughARewardDeletesNothing) {
     Have({NewMail("a", 1, true)});
-    Open(EWindow::MailInfo, ShowOption::Data(std::string("a")));
-    ReplyTo("InboxReceiveEmail",
-            MailRewardResponse{.rewardMail = {NewMail("a", 1, true, EMailStatus::Reward)},
-                               .rewardItem = {{.num = 5}}});
+    OpenLetter("a");
+    LetCollect({Collected("a", 1)}, {{.num = 5}});
     engine::Object& button = Find("button");
     const engine::Object& reward = NeedChild(ui->Owner(), "rewards");
     for (int taps = 0; taps < 12 && (TextOf("button") != "Delete" || reward.IsActiveSelf()); taps++) {
@@ -137,10 +141,8 @@ TEST_F(MailWindowsTest, TappingOnThroughARewardDeletesNothing) {
 
 TEST_F(MailWindowsTest, TheBackKeyWaitsForNoAnswerButARewards) {
     Have({NewMail("a", 1, true)});
-    Open(EWindow::MailInfo, ShowOption::Data(std::string("a")));
-    ReplyTo("InboxReceiveEmail",
-            MailRewardResponse{.rewardMail = {NewMail("a", 1, true, EMailStatus::Reward)},
-                               .rewardItem = {{.num = 5}}});
+    OpenLetter("a");
+    LetCollect({Collected("a", 1)}, {{.num = 5}});
     for (const char* route : {"InboxReceiveEmail", "InboxDeleteEmail"})
         transport.SpoilNext(route, engine::Spoil::Delay, 3);
     Tap("button");
@@ -157,10 +159,10 @@ TEST_F(MailWindowsTest, TheBackKeyWaitsForNoAnswerButARewards) {
 
 TEST_F(MailWindowsTest, WhatWasTakenUnseenIsntDeletedByCollect) {
     Have({NewMail("a", 1, true)});
-    Open(EWindow::MailInfo, ShowOption::Data(std::string("a")));
-    const Mail taken = NewMail("a", 1, true, EMailStatus::Reward);
+    OpenLetter("a");
+    const Mail taken = Collected("a", 1);
     Have({taken}); // the answer was lost, and the list has come anew
-    ReplyTo("InboxReceiveEmail", MailRewardResponse{.rewardMail = {taken}});
+    LetCollect({taken});
     TapAndWait("button", 3);
     EXPECT_TRUE(Keeper().GetMail("a"));
     EXPECT_EQ(TextOf("button"), "Delete");
@@ -168,10 +170,9 @@ TEST_F(MailWindowsTest, WhatWasTakenUnseenIsntDeletedByCollect) {
 
 TEST_F(MailWindowsTest, OneButtonCollectsThenDeletes) {
     Have({NewMail("a", 1, true)});
-    Open(EWindow::MailInfo, ShowOption::Data(std::string("a")));
+    OpenLetter("a");
     EXPECT_EQ(TextOf("button"), "Collect");
-    ReplyTo("InboxReceiveEmail",
-            MailRewardResponse{.rewardMail = {NewMail("a", 1, true, EMailStatus::Reward)}});
+    LetCollect({Collected("a", 1)});
     TapAndWait("button", 3);
     EXPECT_EQ(TextOf("button"), "Delete");
     transport.SpoilNext("InboxDeleteEmail", engine::Spoil::Delay, 5);
@@ -187,23 +188,21 @@ TEST_F(MailWindowsTest, OnlyTheMakersHaveTheSeal) {
     mail.sender = "Lanecrest";
     mail.content = "<sprite=stamp>Hello";
     Have({mail});
-    const std::string own = Session::server;
-    for (const std::string& joined : {std::string(), std::string("https://evil.example:7421")}) {
-        Session::named = joined;
-        if (!joined.empty()) Session::server = joined + "#sha256//key";
-        engine::Object* row = engine::Instantiate("Cell/MailItem", &ui->Owner());
-        row->Need<MailItemView>().SetData(mail);
-        EXPECT_EQ(NeedDeep(*row, "envelope").Need<engine::Image>().SpriteName(),
+    for (const std::string joined : {"", "https://evil.example:7421"}) {
+        const ChangedValue named(Session::named, joined);
+        const ChangedValue server(Session::server,
+                                  joined.empty() ? Session::server : joined + "#sha256//key");
+        engine::Object& row = NeedNew("Cell/MailItem", ui->Owner());
+        row.Need<MailItemView>().SetData(mail);
+        EXPECT_EQ(NeedDeep(row, "envelope").Need<engine::Image>().SpriteName(),
                   joined.empty() ? "mail-closed" : "mail-unsealed");
-        engine::Destroy(*row);
-        Open(EWindow::MailInfo, ShowOption::Data(mail.uuid));
+        engine::Destroy(row);
+        OpenLetter("a");
         EXPECT_EQ(TextOf("sender"), joined.empty() ? "Lanecrest" : "Server " + joined);
         EXPECT_EQ(IsSeen("stamp"), joined.empty());
         EXPECT_TRUE(Find("letter").GetInChildren<engine::Text>()->Layout().Pictures().empty());
         ClosePopups();
     }
-    Session::named.clear();
-    Session::server = own;
 }
 
 TEST_F(MailWindowsTest, AllOfAnotherServersWelcomeIsSeen) {
@@ -211,13 +210,10 @@ TEST_F(MailWindowsTest, AllOfAnotherServersWelcomeIsSeen) {
     mail.title = LocalizeKey::Get("letter_welcome");
     mail.content = LocalizeKey::Get("letter_welcome_text");
     Have({mail});
-    const std::string own = Session::server;
-    Session::named = "https://friend.example:7421";
-    Session::server = Session::named + "#sha256//key";
-    Open(EWindow::MailInfo, ShowOption::Data(mail.uuid));
+    const ChangedValue named(Session::named, "https://friend.example:7421");
+    const ChangedValue server(Session::server, Session::named + "#sha256//key");
+    OpenLetter("a");
     EXPECT_LE(Find("content").rect->Size().y, Find("letter").rect->Size().y) << "its link stands last";
-    Session::named.clear();
-    Session::server = own;
 }
 
 TEST_F(MailWindowsTest, ALinkOpensOnlyWhatTheQuestionCanShow) {
@@ -226,9 +222,9 @@ TEST_F(MailWindowsTest, ALinkOpensOnlyWhatTheQuestionCanShow) {
         Mail mail = NewMail("a", 1, false);
         mail.content = engine::Concat("<link=url>", address, end, "</link>");
         Have({mail});
-        Open(EWindow::MailInfo, ShowOption::Data(mail.uuid));
+        OpenLetter("a");
         TapAndWait("content");
-        EXPECT_EQ(ui->GetPopupWindow(EWindow::CommonPopup) != nullptr, end.empty());
+        EXPECT_EQ(IsOpen(EWindow::CommonPopup), end.empty());
         EXPECT_EQ(Tip(), end.empty() ? "" : "This isn't available here.");
         ui->CloseAllPopupWindow();
         Run(3);
@@ -237,23 +233,22 @@ TEST_F(MailWindowsTest, ALinkOpensOnlyWhatTheQuestionCanShow) {
 
 TEST_F(MailWindowsTest, ALinkLeadsThereFromAnyPage) {
     Mail mail = NewMail("a", 1, false);
-    for (const auto& [place, from] : {std::pair{"chest", EWindow::LadderTournament},
-                                      {"elo", EWindow::BowlingRace},
-                                      {"superWheel", EWindow::FunPlayChooseMode}}) {
+    const struct {
+        const char* place;
+        EWindow from, there;
+    } links[] = {{"chest", EWindow::LadderTournament, EWindow::MainPage},
+                 {"elo", EWindow::BowlingRace, EWindow::LadderTournament},
+                 {"superWheel", EWindow::FunPlayChooseMode, EWindow::Wheel}};
+    for (const auto& [place, from, there] : links) {
         mail.content = engine::Concat("<link=", place, ">Go there at once, all of you</link>");
         Have({mail});
         Open(EWindow::MainPage);
         Open(from);
-        Open(EWindow::MailInfo, ShowOption::Data(mail.uuid));
+        OpenLetter("a");
         TapAndWait("content");
         EXPECT_FALSE(IsOpen(EWindow::MailInfo)) << place;
-        const EWindow there = Front();
-        if (place == std::string("chest")) {
-            EXPECT_EQ(there, EWindow::MainPage);
-            EXPECT_TRUE(Find("pages").Children()[0]->IsActive()) << "the shop";
-        } else {
-            EXPECT_EQ(there, place == std::string("elo") ? EWindow::LadderTournament : EWindow::Wheel);
-        }
+        EXPECT_EQ(Front(), there) << place;
+        EXPECT_TRUE(there != EWindow::MainPage || Find("pages").Children().at(0)->IsActive()) << "the shop";
         ClosePopups();
     }
 }

@@ -18,66 +18,131 @@ using namespace engine;
 
 namespace game {
 
-using ProfileWindowTest = GameWindowTest;
+namespace {
 
-TEST_F(ProfileWindowTest, LetsPlayersChooseTheirName) {
-    Player().guestName = "Guest 4423";
-    ReplyTo("UserCareerInfo", CareerData{});
-    ReplyTo("UserUpdateName", EmptyResponse{});
+// What the profile shows of its player.
+class ProfileTest : public GameWindowTest {
+protected:
+    ProfileTest() { ReplyTo("UserCareerInfo", CareerData{.coinCost = 2500, .winRatio = 56.5f}); }
+    void Show(const std::string& userId) {
+        ViewPlayerInfoResponse player{.playerInfo = PlayerInfo{.name = "Ann", .userId = userId}};
+        Open(EWindow::Profile, ShowOption::Data(ProfileWindowData{player}));
+    }
+};
+
+TEST_F(ProfileTest, OffersWhatFitsThePlayer) {
+    Friends().SetFriendList({{.name = "Ann", .userId = "5"}}, {{.name = "Ben", .userId = "6"}}, 50);
+    Player().userId = "1";
+    const struct {
+        const char* player;
+        bool chooses, adds, answers;
+    } cases[] = {{"1", true, false, false},
+                 {"5", false, false, false},
+                 {"6", false, false, true},
+                 {"9", false, true, false}};
+    for (const auto& [player, chooses, adds, answers] : cases) {
+        SCOPED_TRACE(player);
+        Show(player);
+        EXPECT_EQ(IsSeen("chooseAvatar"), chooses);
+        EXPECT_EQ(IsSeen("add"), adds);
+        EXPECT_EQ(IsSeen("accept"), answers);
+    }
+    EXPECT_EQ(TimesAsked("UserCareerInfo"), 0);
+    EXPECT_EQ(TextOf("wins/value"), "-");
+    ViewPlayerInfoResponse own{.playerInfo = PlayerInfo{.name = "Me", .userId = "1"},
+                               .careerData = CareerData{.soloWin = 12}};
+    Open(EWindow::Profile, ShowOption::Data(ProfileWindowData{own}));
+    EXPECT_EQ(TextOf("wins/value"), "12") << "from the ranking";
+}
+
+TEST_F(ProfileTest, ExplainsBalls) {
     Open(EWindow::Profile);
-    Run(0.5);
-    const auto write = [&](const char* name) {
-        Tap("rename");
-        auto& field = Find("nameField").Need<InputField>();
-        field.Set(name);
-        field.EndEdit();
+    TapAndWait(FindText("Pebble"));
+    EXPECT_TRUE(FindText("Pebble: Heavy balls push on through the pins: more strikes.").IsActive());
+}
+
+TEST_F(ProfileTest, AsksForTheOwnCareerOnceAMinute) {
+    for (double pause : {1., 50., 10.}) {
+        Open(EWindow::Profile);
+        Run(pause);
+        Back();
+    }
+    EXPECT_EQ(TimesAsked("UserCareerInfo"), 1);
+    Open(EWindow::Profile);
+    Run(1);
+    EXPECT_EQ(TimesAsked("UserCareerInfo"), 2);
+    EXPECT_EQ(TextOf("winRate/value"), "56.50%");
+    EXPECT_EQ(TextOf("coins/value"), "2,500");
+}
+
+// A guest opens their profile, where they may write another name.
+class PlayersNameTest : public GameWindowTest {
+protected:
+    PlayersNameTest() {
+        Player().guestName = "Guest 4423";
+        ReplyTo("UserCareerInfo", CareerData{});
+        ReplyTo("UserUpdateName", EmptyResponse{});
+        Open(EWindow::Profile);
         Run(0.5);
-    };
+    }
+    void BeginToWrite(const std::string& name) {
+        Tap("rename");
+        Write("nameField", name);
+    }
+    void EndWriting() {
+        Find("nameField").Need<InputField>().EndEdit();
+        Run(0.5);
+    }
+};
+
+TEST_F(PlayersNameTest, StaysWhenItIsOnlyLookedAtInAnotherLanguage) {
     Preferences::defaultLanguage = "Chinese";
     Tap("rename");
     EXPECT_EQ(Written("nameField"), "游客4423") << "another name than on the profile";
     Input::PressKey({Key::Enter});
     Run(0.5);
     EXPECT_EQ(Player().guestName, "Guest 4423") << "it was left as it is";
-    Preferences::defaultLanguage = "English";
-    write("Keiko T.");
+}
+
+TEST_F(PlayersNameTest, IsWhatWasWrittenIfThatIsAllowed) {
+    BeginToWrite("Keiko T.");
+    EndWriting();
     const std::string hidden = Module<GameResManager>::Instance()->SentiWords().at(0);
     for (const auto& [name, why] : {std::pair<std::string, const char*>{"  ", "Please enter a name."},
                                     {hidden, "That name has words that aren't shown here."}}) {
-        write(name.c_str());
+        BeginToWrite(name);
+        EndWriting();
         EXPECT_THAT(Tip(), testing::StartsWith(why));
         EXPECT_EQ(TextOf("name"), "Keiko T.");
     }
-    Tap("rename");
-    Write("nameField", "Ada");
+    BeginToWrite("Ada");
     Input::PressKey({Key::Back});
     Run(0.5);
     EXPECT_EQ(TextOf("name"), "Keiko T.") << "given up";
     Tap("rename");
     Input::Type("Maximiliana Wolfeschlegel");
     Run(0.1);
-    Find("nameField").Need<InputField>().EndEdit();
-    Run(0.5);
+    EndWriting();
     EXPECT_EQ(TextOf("name"), "Maximiliana Wo") << "no more can be written";
-    Tap("rename");
-    Write("nameField", "Max");
-    TapAndWait("close");
-    EXPECT_FALSE(IsOpen(EWindow::Profile));
-    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
-    EXPECT_EQ(player.guestName, "Max") << "there is no other button";
-    Open(EWindow::Profile);
-    Tap("rename");
-    Write("nameField", "Maxim");
-    ui->CloseAllPopupWindow(); // for a match
-    Run(1);
-    EXPECT_EQ(player.guestName, "Max") << "half written";
-    player.BindFacebookId("7");
-    EXPECT_EQ(player.displayName(), "Max") << "until the network tells another one";
 }
 
+TEST_F(PlayersNameTest, IsKeptByWhoeverClosesTheProfileThemselves) {
+    BeginToWrite("Max");
+    TapAndWait("close");
+    EXPECT_FALSE(IsOpen(EWindow::Profile));
+    EXPECT_EQ(Player().guestName, "Max") << "there is no other button";
+    Open(EWindow::Profile);
+    BeginToWrite("Maxim");
+    ClosePopups(); // for a match
+    EXPECT_EQ(Player().guestName, "Max") << "half written";
+    Player().BindFacebookId("7");
+    EXPECT_EQ(Player().displayName(), "Max") << "until the network tells another one";
+}
+
+using ProfileWindowTest = GameWindowTest;
+
 TEST_F(ProfileWindowTest, WhoClosesItHearsWhatIsWrongWithTheNewName) {
-    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
-    player.guestName = "Ada";
+    Player().guestName = "Ada";
     ReplyTo("UserCareerInfo", CareerData{});
     ReplyTo("UserUpdateName", EErrorCode::ClubNameRepeat);
     const std::string hidden = Module<GameResManager>::Instance()->SentiWords().at(0);
@@ -91,7 +156,7 @@ TEST_F(ProfileWindowTest, WhoClosesItHearsWhatIsWrongWithTheNewName) {
         TapAndWait("close");
         EXPECT_THAT(Tip(), testing::StartsWith(why));
         EXPECT_EQ(Tip().empty(), *why == 0);
-        EXPECT_EQ(player.guestName, "Ada");
+        EXPECT_EQ(Player().guestName, "Ada");
         Run(5);
     }
 }
@@ -109,7 +174,7 @@ TEST_F(ProfileWindowTest, ASecondTapOnDeclineAsksNobodyToBeAFriend) {
     int guests = 0;
     const auto open = [&](bool asks) {
         const PlayerInfo guest{.name = "Cleo", .userId = std::to_string(++guests)};
-        auto& waiting = Module<FriendDataKeeper>::Instance()->requestPlayerList;
+        auto& waiting = Friends().requestPlayerList;
         waiting.assign(asks ? 1 : 0, guest);
         ClosePopups();
         ui->ShowPopupWindow(EWindow::Profile, ShowOption::Data(ProfileWindowData{{.playerInfo = guest}}));
@@ -134,20 +199,21 @@ TEST_F(ProfileWindowTest, ASecondTapOnDeclineAsksNobodyToBeAFriend) {
 }
 
 TEST_F(ProfileWindowTest, PicturesAreChosenFromTheProfile) {
-    UserInfoKeeper& player = *Module<UserInfoKeeper>::Instance();
     TestStore::Use();
     Open(EWindow::ChooseAvatar);
     const auto cells = Find("list").AllInChildren<Button>(false);
     Tap("change");
-    TapAndWait(cells[0]->Owner()); // for subscribers
+    TapAndWait(cells.at(0)->Owner()); // for subscribers
     TapAndWait("change");
     EXPECT_TRUE(received.empty());
     ReplyTo("UserUpdateHeadPic", ChangeAvatarResponse{4});
-    TapAndWait(cells[6]->Owner());
+    TapAndWait(cells.at(6)->Owner());
     TapAndWait("change");
     EXPECT_EQ(received.size(), 1u);
-    EXPECT_EQ(player.avatarId, 4);
+    EXPECT_EQ(Player().avatarId, 4);
     EXPECT_FALSE(Find("change").Need<Button>().IsInteractable());
+}
+
 }
 
 }

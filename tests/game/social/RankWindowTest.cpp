@@ -10,7 +10,6 @@
 #include "game/social/LadderCoinItem.h"
 #include "game/social/LadderTourItemView.h"
 #include "game/social/RankBoardView.h"
-#include "game/ui/cells/RewardPanel.h"
 #include "game/ui/framework/widgets/Carousel.h"
 #include "game/ui/openings/LeaguesData.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
@@ -24,23 +23,23 @@ namespace {
 
 class RankWindowTest : public GameWindowTest {
 protected:
-    static UserInfoKeeper& User() { return *Module<UserInfoKeeper>::Instance(); }
-
-    RankData League(int own, int before) const {
+    // Ten players, of whom the player is at place `own`, and was at `before`. -1: who hasn't played.
+    static RankData League(int own, int before) {
         RankData league{.type = ERankType::Ladder, .timeRemain = 5000, .isRiseAble = true};
-        for (int place = 1; place <= 10; place++)
+        for (int place = 1; place <= 10; place++) {
+            const std::string id = place == own ? Player().userId : std::to_string(900 + place);
+            EPromotionType way = EPromotionType::None;
+            if (place <= 3) way = EPromotionType::Promote;
+            if (place > 7) way = EPromotionType::Demote;
             league.rankList.push_back(
                 {.rankPos = place,
-                 .playerInfo =
-                     PlayerInfo{.name = Concat("Player ", place),
-                                .userId = place == own ? User().userId : std::to_string(900 + place)},
-                 .promotionType = place <= 3  ? 0
-                                  : place > 7 ? 2
-                                              : 1,
+                 .playerInfo = PlayerInfo{.name = Concat("Player ", place), .userId = id},
+                 .promotionType = int(way),
                  .level = 2});
+        }
         league.selfData =
-            own > 0 ? league.rankList[std::size_t(own) - 1]
-                    : PlayerRankData{.rankPos = -1, .playerInfo = User().GetPlayerInfo(), .level = 2};
+            own > 0 ? league.rankList.at(std::size_t(own) - 1)
+                    : PlayerRankData{.rankPos = -1, .playerInfo = Player().GetPlayerInfo(), .level = 2};
         league.selfData->lastRankPos = before;
         return league;
     }
@@ -61,7 +60,7 @@ protected:
     }
     int PlaceOfOwn() {
         const auto names = Rows();
-        return int(std::ranges::find(names, User().displayName()) - names.begin()) + 1;
+        return int(std::ranges::find(names, Player().displayName()) - names.begin()) + 1;
     }
 };
 
@@ -135,14 +134,14 @@ TEST_F(RankWindowTest, ClubsCollectTheirReward) {
     TapAndWait("award", 0.5);
     EXPECT_EQ(Tip(), "You've already collected this.");
     ReplyTo("ClubRankAward", ClubRankAwardResponse{.items = {{.type = ERewardItemType::Coin, .num = 5}}});
-    const auto coins = User().coin;
+    const auto coins = Player().coin;
     transport.SpoilNext("ClubRankAward", Spoil::Delay, 3);
     Tap("award");
     Back(); // what comes is to be seen
     Run(3);
-    EXPECT_EQ(User().coin, coins + 5);
+    EXPECT_EQ(Player().coin, coins + 5);
     EXPECT_FALSE(IsSeen("award"));
-    EXPECT_TRUE(ui->Owner().GetInChildren<RewardPanel>());
+    EXPECT_TRUE(Gains().IsActive());
 }
 
 TEST_F(RankWindowTest, WhoHasLeftTheirClubCollectsItsRewardToo) {
@@ -151,9 +150,9 @@ TEST_F(RankWindowTest, WhoHasLeftTheirClubCollectsItsRewardToo) {
     EXPECT_TRUE(IsSeen("formerClub"));
     EXPECT_FALSE(IsSeen("rankBoard/own/ownRow"));
     ReplyTo("ClubRankAward", ClubRankAwardResponse{.items = {{.type = ERewardItemType::Coin, .num = 5}}});
-    const auto coins = User().coin;
+    const auto coins = Player().coin;
     TapAndWait("award", 0.5);
-    EXPECT_EQ(User().coin, coins + 5);
+    EXPECT_EQ(Player().coin, coins + 5);
     EXPECT_FALSE(IsSeen("rankBoard/own")) << "nothing is left there";
 }
 
@@ -177,7 +176,7 @@ TEST_F(RankWindowTest, NationsAreRankedByTheirPins) {
     RankData nations{.type = ERankType::HitPin, .rankList = {nation(1, 71, 5400), nation(2, 10, 900)}};
     nations.lastTopThreeList = nations.rankList;
     nations.selfData = nation(1200, 0, 7);
-    User().nationId = 115;
+    Player().nationId = 115;
     auto& board = Find("rankBoard").Need<RankBoardView>();
     board.Owner().SetActive(true);
     board.Show(nations, 5000);
@@ -199,10 +198,10 @@ TEST_F(RankWindowTest, SeasonsRewardIsInAChest) {
     info.rewardList = {{.type = ERewardItemType::Fragment, .itemId = 11, .num = 6},
                        {.type = ERewardItemType::Fragment, .itemId = 18, .num = 4},
                        {.type = ERewardItemType::Coin, .num = 700}};
-    User().eloSeason = 9;
+    Player().eloSeason = 9;
     for (int visit = 0; visit < 2; visit++) {
         if (visit) info.season = 5; // the player was away for long
-        User().seasonRewardInfo = info;
+        Player().seasonRewardInfo = info;
         Open(EWindow::SeasonReward);
         EXPECT_EQ(TextOf("season"), visit ? "Season 5" : "Season 8");
         std::vector<std::string> lines;
@@ -224,7 +223,7 @@ TEST_F(RankWindowTest, AllThatASeasonBringsIsSeenAtOnce) {
     SeasonRewardInfo info{.lastLevel = 8, .rankPos = 1, .level = 8};
     for (int ball : {42, 2, 7, 8, 14, 21, 11, 18})
         info.rewardList.push_back({.type = ERewardItemType::Equip, .itemId = ball, .num = 1});
-    User().seasonRewardInfo = info;
+    Player().seasonRewardInfo = info;
     Open(EWindow::SeasonReward);
     Run(3);
     const Object& list = Find("rewards");
@@ -261,9 +260,9 @@ TEST_F(RankWindowTest, LeaguesPromiseTheSameEverywhere) {
 }
 
 TEST_F(RankWindowTest, OutsideTheLeagueTheNewRatingFollows) {
-    User().tag = 0;
-    User().SetEloScore(1900);
-    User().seasonRewardInfo = SeasonRewardInfo{.seasonEloScore = 2412, .rewardCoin = 40000};
+    Player().tag = 0;
+    Player().SetEloScore(1900);
+    Player().seasonRewardInfo = SeasonRewardInfo{.seasonEloScore = 2412, .rewardCoin = 40000};
     Open(EWindow::SeasonReward);
     EXPECT_EQ(TextOf("oldLeague"), "Crest League");
     Tap("ok");
@@ -282,23 +281,17 @@ TEST_F(RankWindowTest, ANewLeagueIsShownAfterTheOldOne) {
                 leagues.push_back(NeedChild(page->Owner(), "league").Need<Text>().Shown());
         return leagues;
     };
+    const auto middle = [&] { return Find("leagues").Need<Carousel>().Current(); };
+    const auto drag = [&] {
+        const Vec2 from = Canvas::Main().ToScreen(Find("leagues").Position());
+        Drag(from, from + Vec2{200 * Canvas::Main().Scale(), 0});
+    };
     const auto open = [&](LeaguesData leagues) { Open(EWindow::LadderCoinWnd, ShowOption::Data(leagues)); };
     open({2, 1});
     EXPECT_THAT(marked(), ElementsAre("Pier League"));
     Run(1.2);
     Back(); // in the middle of it
     Run(4);
-    const auto middle = [&] { return Find("leagues").Need<Carousel>().Current(); };
-    const auto drag = [&] {
-        const Vec2 from = Canvas::Main().ToScreen(Find("leagues").Position());
-        const Vec2 to = from + Vec2{200 * Canvas::Main().Scale(), 0};
-        Input::Press(0, from);
-        Run(0);
-        Input::Move(0, to);
-        Run(0);
-        Input::Release(0, to);
-        Run(0.5);
-    };
     open({2, 1});
     Tap("left");
     drag();
@@ -314,7 +307,7 @@ TEST_F(RankWindowTest, ANewLeagueIsShownAfterTheOldOne) {
 }
 
 TEST_F(RankWindowTest, TheWayUpShowsThePlayersLeague) {
-    User().SetEloScore(1000);
+    Player().SetEloScore(1000);
     Open(EWindow::LadderTournament);
     EXPECT_EQ(TextOf("rating"), "1000");
     EXPECT_TRUE(FindText("Pine League").IsActive());
