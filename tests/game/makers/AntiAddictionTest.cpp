@@ -1,6 +1,5 @@
 #include "common/records/AccountRecords.h"
 #include "common/tables/ShopTables.h"
-#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -78,14 +77,14 @@ TEST_F(AntiAddictionTest, LimitsPaymentsByAge) {
 }
 
 TEST_F(AntiAddictionTest, KnowsPricesInCents) {
-    const auto& rows = Module<GameDataHub>::Instance()->GetAllData<IdentifierData>();
+    const auto& rows = Tables().GetAllData<IdentifierData>();
     ASSERT_FALSE(rows.empty());
     for (const IdentifierData& row : rows) {
         const int cents = limits.GetShopItemPrice(row.id);
         EXPECT_EQ(engine::Format("{0}.{1:D2}", cents / 100, cents % 100), row.price);
     }
     EXPECT_EQ(limits.GetShopItemPrice(-1), 0);
-    errors.clear();
+    ExpectError("There is no row of");
 }
 
 TEST_F(AntiAddictionTest, MinorsPlayByDay) {
@@ -111,7 +110,7 @@ TEST_F(AntiAddictionTest, KeepsWhatWasGivenEvenIfItIsWrong) {
     for (const char* wrong : {"1101012000010100", "110101200002300011", "1101012000ab010011"}) {
         service->Register("Eve", wrong);
         EXPECT_EQ(service->QueryUserType(), USER_AGE_UNDER_18) << "the limits stay";
-        EXPECT_TRUE(ui->GetPopupWindow(EWindow::CommonPopup));
+        EXPECT_TRUE(IsOpen(EWindow::CommonPopup));
     }
     AntiAddictionLocalTest again;
     again.InitAntiAddictionManager();

@@ -1,13 +1,10 @@
 #include "engine/base/Guard.h"
-#include "engine/base/MainThread.h"
 #include "engine/net/WebSocket.h"
-#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/makers/WebsocketManagerLocal.h"
+#include "tests/engine/base/WaitUntil.h"
 #include "tests/game/makers/MakersTest.h"
-
-#include <thread>
 
 using namespace engine;
 using namespace testing;
@@ -45,13 +42,7 @@ protected:
         std::unique_ptr<Socket> socket;
     };
     static void Until(const std::function<bool()>& done) {
-        using namespace std::chrono_literals;
-        const auto latest = std::chrono::steady_clock::now() + 20s;
-        while (!done()) {
-            if (std::chrono::steady_clock::now() > latest) throw Fault("nothing came");
-            MainThread::RunPosted();
-            std::this_thread::sleep_for(1ms);
-        }
+        if (!WaitUntil(done)) throw Fault("nothing came");
     }
 
     WebsocketManagerLocal host;
@@ -91,9 +82,8 @@ TEST_F(LocalMatchTest, TheGameLearnsItsOpponent) {
     host.OnTestRequest(); // refused
     host.OnSearchMatchRequest(WebsocketManagerLocal::OwnSearch(EMatchType::Solo));
     Until([&] { return isFound; });
-    const MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
-    EXPECT_EQ(match.matchUuid, "pvp_test");
-    EXPECT_EQ(match.opponent.value().Info.name, "Bob");
+    EXPECT_EQ(Match().matchUuid, "pvp_test");
+    EXPECT_EQ(Match().opponent.value().Info.name, "Bob");
     WebsocketManagerLocal second;
     EXPECT_FALSE(second.InitializeServer(host.Port())) << "another hosts there";
 }

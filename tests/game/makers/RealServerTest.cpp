@@ -1,11 +1,8 @@
 // Makers' tools against the server that they are made for.
-#include "engine/canvas/Text.h"
 #include "game/core/settings/Makers.h"
-#include "game/data/keepers/EquipDataKeeper.h"
-#include "game/data/keepers/MatchInfoKeeper.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/net/Session.h"
 #include "game/play/match/NewMatchPlay.h"
+#include "tests/game/core/ChangedValue.h"
 #include "tests/game/play/PlayTest.h"
 
 #include <thread>
@@ -18,11 +15,20 @@ namespace {
 
 class RealServerTest : public PlayTest {
 protected:
-    RealServerTest() { Makers::areShown = true; }
-    ~RealServerTest() override {
-        Makers::areShown = false;
-        Session::encrypt = true;
+    // Searches a match from the lobby, and plays until it has come so far.
+    void PlayMatchUntil(const std::function<bool(const NewMatchPlay&)>& isReached) {
+        Match().InitializeMatch(EMatchType::Solo, {}, 0, Equipment().useEquipBallList);
+        UIManager::Instance().ShowWindow(EWindow::MatchSearch);
+        const auto isThere = [&] { return NewMatchPlay::Current() && isReached(*NewMatchPlay::Current()); };
+        for (int i = 0; i < 20000 && !isThere(); i++) {
+            TouchInMatch();
+            Frames(1);
+            std::this_thread::sleep_for(std::chrono::microseconds(20)); // partners think on a thread
+        }
+        ASSERT_TRUE(isThere());
     }
+
+    const ChangedValue<bool> areMakersShown{Makers::areShown, true};
 };
 
 }
@@ -42,47 +48,26 @@ TEST_F(RealServerTest, SingleRequestsLeaveTheMakerSignedIn) {
     expectReply("GetMail");
 }
 
-// Or what it has opened is closed again.
+// A lower count would close features that matches have opened.
 TEST_F(RealServerTest, TheNextStartCountsTheSameMatches) {
-    const auto counted = [] { return Player().matchCount; }; // a new one at each start
     for (const int rounds : {1, 3}) { // the first one doesn't count
         UntilShown(EWindow::MainPage);
-        const int before = counted();
-        Module<MatchInfoKeeper>::Instance()->InitializeMatch(
-            EMatchType::Solo, {}, 0, Module<EquipDataKeeper>::Instance()->useEquipBallList);
-        UIManager::Instance().ShowWindow(EWindow::MatchSearch);
-        const auto plays = [&] {
-            return NewMatchPlay::Current() && NewMatchPlay::Current()->currentRound >= rounds;
-        };
-        for (int i = 0; i < 20000 && !plays(); i++) {
-            TouchInMatch();
-            Frames(1);
-            std::this_thread::sleep_for(std::chrono::microseconds(20)); // partners think on a thread
-        }
-        ASSERT_TRUE(plays());
+        const int before = Player().matchCount;
+        PlayMatchUntil([&](const NewMatchPlay& play) { return play.currentRound >= rounds; });
+        ASSERT_TRUE(NewMatchPlay::Current());
         Frames(50);
         ASSERT_TRUE(NewMatchPlay::Current()->Leave());
         Until([] { return Shown() == EWindow::MatchResult; });
-        const int after = counted();
+        const int after = Player().matchCount;
         EXPECT_EQ(after, before + (rounds > 1));
-        GameFramework::ReloadGame();
-        Until([] { return GameFramework::IsLoginSuccess; });
-        EXPECT_EQ(counted(), after);
+        SignInAnew();
+        EXPECT_EQ(Player().matchCount, after);
     }
 }
 
 TEST_F(RealServerTest, MatchesArePlayedWithReadableFramesToo) {
     UntilShown(EWindow::MainPage);
-    Session::encrypt = false;
-    Module<MatchInfoKeeper>::Instance()->InitializeMatch(
-        EMatchType::Solo, {}, 0, Module<EquipDataKeeper>::Instance()->useEquipBallList);
-    UIManager::Instance().ShowWindow(EWindow::MatchSearch);
-    const auto play = [] { return NewMatchPlay::Current(); };
-    for (int i = 0; i < 4000 && !(play() && play()->currentThrow == 2); i++) {
-        TouchInMatch();
-        Frames(1);
-        std::this_thread::sleep_for(std::chrono::microseconds(20)); // partners think on a thread
-    }
-    ASSERT_TRUE(play());
-    EXPECT_EQ(play()->currentThrow, 2) << "somebody's throw has been heard of";
+    const ChangedValue encrypt(Session::encrypt, false);
+    // Somebody's throw has been heard of.
+    PlayMatchUntil([](const NewMatchPlay& play) { return play.currentThrow == 2; });
 }

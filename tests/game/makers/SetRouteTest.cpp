@@ -1,6 +1,5 @@
 // The window in which makers choose the server to sign in to.
 #include "engine/base/Settings.h"
-#include "engine/canvas/InputField.h"
 #include "engine/canvas/Toggle.h"
 #include "game/core/log/GameLog.h"
 #include "game/data/managers/MoPubAdManager.h"
@@ -20,43 +19,41 @@ constexpr const char* kSecondRoute = "http://dev2.lanecrest.example:2001/Bowling
 
 class SetRouteTest : public MakersTest {
 protected:
-    SetRouteTest() : serverBefore(std::exchange(Session::server, kOwnServer)) {}
     ~SetRouteTest() override {
         Session::UseServer(kOwnRoute, ""); // no longer another one
-        Session::server = serverBefore;
-        Session::encrypt = true;
-        Makers::skipPauseServer = false;
         GameLog::filterLogType = ELogType::Log;
-        MoPubAdManager::adIdType = MoPubAdManager::AdIdType::Prod;
     }
 
-    InputField& Address() { return Find("inputField").Need<InputField>(); }
-    InputField& MatchAddress() { return Find("battleRouteInputField").Need<InputField>(); }
+    static constexpr const char *kAddress = "inputField", *kMatchAddress = "battleRouteInputField";
     void ChooseRoute(const char* route) {
         TapAndWait("dropdown");
         TapAndWait(FindText(route));
     }
 
 private:
-    const std::string serverBefore;
+    // What the window changes.
+    const ChangedValue<std::string> server{Session::server, kOwnServer};
+    const ChangedValue<bool> encrypt{Session::encrypt, true}, skipPause{Makers::skipPauseServer, false};
+    const ChangedValue<MoPubAdManager::AdIdType> ads{MoPubAdManager::adIdType,
+                                                     MoPubAdManager::AdIdType::Prod};
 };
 
 }
 
 TEST_F(SetRouteTest, EachRouteBringsItsMatchServer) {
     Open(EWindow::SetRoute);
-    EXPECT_EQ(Address().Value(), "http://dev1.lanecrest.example:2001/Bowling/");
-    EXPECT_EQ(MatchAddress().Value(), "ws://dev1.lanecrest.example:4001");
+    EXPECT_EQ(Written(kAddress), "http://dev1.lanecrest.example:2001/Bowling/");
+    EXPECT_EQ(Written(kMatchAddress), "ws://dev1.lanecrest.example:4001");
     ChooseRoute(kSecondRoute);
-    EXPECT_EQ(Address().Value(), kSecondRoute);
-    EXPECT_EQ(MatchAddress().Value(), "ws://dev2.lanecrest.example:4001");
+    EXPECT_EQ(Written(kAddress), kSecondRoute);
+    EXPECT_EQ(Written(kMatchAddress), "ws://dev2.lanecrest.example:4001");
     EXPECT_EQ(Settings::GetInt("Route", -1), 3) << "kept before it is confirmed";
 }
 
 TEST_F(SetRouteTest, ConfirmingAppliesAllThatIsSet) {
     Open(EWindow::SetRoute);
     ChooseRoute(kSecondRoute);
-    MatchAddress().Set("ws://edited:1/x");
+    Write(kMatchAddress, "ws://edited:1/x");
     for (const char* toggle : {"battleEncrypt/switch", "logToggle/switch", "skipPauseServerToggle/switch"})
         Tap(toggle);
     Tap("confirmBtn");
@@ -77,7 +74,7 @@ TEST_F(SetRouteTest, TakesAnAddressAsAServerPrintsIt) {
     Session::UseServer(kSecondRoute, "ws://edited:1/x");
     Open(EWindow::SetRoute);
     ChooseRoute(kOwnRoute);
-    Address().Set("https://10.0.0.5:7421#sha256//a/b+c=");
+    Write(kAddress, "https://10.0.0.5:7421#sha256//a/b+c=");
     Tap("confirmBtn");
     EXPECT_EQ(Session::WithKey(Session::AddressOf("/config/getServerConfigInfo")),
               "https://10.0.0.5:7421/prod/Bowling/config/getServerConfigInfo#sha256//a/b+c=");
@@ -96,7 +93,7 @@ TEST_F(SetRouteTest, FollowsTheOwnServerToAnotherPort) {
 
 TEST_F(SetRouteTest, WithoutAnAddressOnlyTheVideosChange) {
     Open(EWindow::SetRoute);
-    Address().Set("");
+    Write(kAddress, "");
     Tap("logToggle/switch");
     Tap("confirmBtn");
     EXPECT_EQ(ui->GetTop()->WindowId(), EWindow::SetRoute);

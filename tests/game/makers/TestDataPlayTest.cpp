@@ -1,15 +1,10 @@
 #include "game/makers/TestDataPlay.h"
-#include "common/tables/EquipmentTables.h"
 #include "common/tables/MatchTables.h"
 #include "common/wire/ThrowCodec.h"
-#include "engine/assets/Assets.h"
 #include "engine/base/Files.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/Slider.h"
-#include "engine/canvas/Text.h"
 #include "engine/canvas/Toggle.h"
-#include "game/data/GameDataHub.h"
-#include "game/data/keepers/EquipDataKeeper.h"
 #include "game/makers/TestThrow.h"
 #include "game/simulation/TuningAssets.h"
 #include "game/ui/cells/EquipItemView.h"
@@ -23,8 +18,7 @@ namespace {
 class TestDataPlayTest : public PlayTest {
 protected:
     TestDataPlayTest() : before(BowlingPlayConfig()) {
-        GameFramework::StartTestDataPlay();
-        Until([] { return Shown() == EWindow::TestDataPlay && Play().currentThrow == 1; });
+        Start();
         Press("shown");
     }
     ~TestDataPlayTest() override {
@@ -33,6 +27,11 @@ protected:
         TestEdit::numbers.reset();
     }
 
+    static void Start() {
+        GameFramework::StartTestDataPlay();
+        Until([] { return Shown() == EWindow::TestDataPlay && Play().currentThrow == 1; });
+    }
+    static void Write(const char* field, const char* text) { Find(field).Need<InputField>().Set(text); }
     static TestDataPlay& Play() { return *Module<TestDataPlay>::Instance(); }
     static std::vector<Vec3> Pins() {
         std::vector<Vec3> places;
@@ -41,7 +40,7 @@ protected:
         return places;
     }
     static void SetCount(const char* count) {
-        Find("pinNumber").Need<InputField>().Set(count);
+        Write("pinNumber", count);
         Press("setNumber");
         Frames(20);
     }
@@ -93,8 +92,7 @@ TEST_F(TestDataPlayTest, ThePointerTurnsTheThrowAside) {
 
 TEST_F(TestDataPlayTest, OwnWeightsLastAsLongAsTheyAreWanted) {
     const float usual = Lane().bowlingBall().Body().Mass();
-    Find("ballMass").Need<InputField>().Set("9.5");
-    Find("ballMass").Need<InputField>().Set("heavy");
+    for (const char* text : {"9.5", "heavy"}) Write("ballMass", text);
     Frames(1);
     EXPECT_EQ(Lane().bowlingBall().Body().Mass(), usual);
     Toggle& free = *Find("toggle").GetInChildren<Toggle>();
@@ -111,7 +109,7 @@ TEST_F(TestDataPlayTest, AnyBallAndPinsCanBeTaken) {
     const auto take = [](const char* tab, std::initializer_list<int> ids) {
         Press("loadBallAndPin");
         Frames(60);
-        const Object& choice = UIManager::Instance().Front()->Owner();
+        const Object& choice = InFront();
         for (Text* text : choice.AllInChildren<Text>(false))
             if (text->Shown() == tab) Press(text->Owner().GetInParents<Toggle>()->Owner());
         for (const int id : ids)
@@ -134,10 +132,9 @@ TEST_F(TestDataPlayTest, AnyBallAndPinsCanBeTaken) {
 }
 
 TEST_F(TestDataPlayTest, PinsWeighWhatTheyDoInMatches) {
-    const auto& pins = *FindRow<EquipmentData>(EquipDataKeeper::TestModel().pinId);
-    EXPECT_NEAR(PinMass(), FindRow<SceneConfigData>(0)->pinWeight + 0.1f * float(pins.weightShow), 0.001f);
-    EXPECT_THAT(Find("infoTxt").Need<Text>().Shown(),
-                testing::HasSubstr(Format("massInScene:{0:F2}", PinMass())));
+    const auto& pins = RowOf<EquipmentData>(EquipDataKeeper::TestModel().pinId);
+    EXPECT_NEAR(PinMass(), RowOf<SceneConfigData>(0).pinWeight + 0.1f * float(pins.weightShow), 0.001f);
+    EXPECT_THAT(TextOf("infoTxt"), testing::HasSubstr(Format("massInScene:{0:F2}", PinMass())));
 }
 
 TEST_F(TestDataPlayTest, TakesChangedNumbersWithoutARestart) {
@@ -150,8 +147,7 @@ TEST_F(TestDataPlayTest, TakesChangedNumbersWithoutARestart) {
     ASSERT_TRUE(GameDataHub::Save(changed / "Json/Equipment.json", rows));
     Assets::SetDownloads(changed);
     Assets::UseDownloads(true);
-    GameFramework::StartTestDataPlay();
-    Until([] { return Shown() == EWindow::TestDataPlay && Play().currentThrow == 1; });
+    Start();
     Frames(5);
     EXPECT_NEAR(PinMass(), before + 0.2f, 0.001f);
 }
@@ -160,9 +156,7 @@ TEST_F(TestDataPlayTest, NeedsNoServer) {
     GameFramework::ReloadGame();
     servers->transport.isDown = true;
     UntilShown(EWindow::Login);
-    GameFramework::StartTestDataPlay();
-    UntilShown(EWindow::TestDataPlay);
-    Until([] { return Play().currentThrow == 1; });
+    Start();
     EXPECT_FALSE(GameFramework::IsLoginSuccess);
     Press("throw");
     Until([] { return Play().currentThrow == 2; });
@@ -180,11 +174,11 @@ TEST_F(TestDataPlayTest, EditsSavesAndLoadsLayouts) {
     SetCount("12");
     auto now = Pins();
     ASSERT_EQ(now.size(), 12u);
-    for (int i = 0; i < 10; i++) EXPECT_LT((now[std::size_t(i)] - first[std::size_t(i)]).Length(), 0.001f);
+    for (std::size_t i = 0; i < 10; i++) EXPECT_LT((now[i] - first[i]).Length(), 0.001f);
     for (const char* wrong : {"-1", "0", "many"}) SetCount(wrong);
     EXPECT_EQ(Pins().size(), 12u);
     SetCount("8");
-    Find("pinConfigName").Need<InputField>().Set("eight");
+    Write("pinConfigName", "eight");
     now = Pins();
     Press("save");
     SetCount("3");
@@ -196,7 +190,7 @@ TEST_F(TestDataPlayTest, EditsSavesAndLoadsLayouts) {
     for (std::size_t i = 0; i < now.size(); i++) EXPECT_LT((now[i] - loaded[i]).Length(), 0.001f);
     EXPECT_EQ(Find("pinConfigName").Need<InputField>().Value(), "eight");
 
-    Find("verticalVelMax").Need<InputField>().Set("5");
+    Write("verticalVelMax", "5");
     EXPECT_EQ(BowlingPlayConfig().ballVelZMax, 5);
     Press("close");
     UntilShown(EWindow::MainPage);

@@ -16,11 +16,12 @@ namespace {
 
 class TestScenesTest : public MakersTest {
 protected:
-    TestScenesTest() {
+    TestScenesTest() { OpenMenu(); }
+    ~TestScenesTest() override { GameLog::isError = false; }
+    void OpenMenu() {
         Open(EWindow::Log);
         Tap("tryScenes");
     }
-    ~TestScenesTest() override { GameLog::isError = false; }
     void Begin(std::string_view name) {
         Tap(Find(name));
         Run(0.1);
@@ -48,12 +49,11 @@ TEST_F(TestScenesTest, EachBeginsAndEnds) {
     Back();
     EXPECT_TRUE(Find("log").IsActive());
     Back();
-    EXPECT_FALSE(ui->GetPopupWindow(EWindow::Log));
+    EXPECT_FALSE(IsOpen(EWindow::Log));
 }
 
-// These two nobody else begins.
 TEST_F(TestScenesTest, LeadThroughTheEquipment) {
-    const Object& spotlight = *ui->Owner().Find("guide")->FindDeep("centre");
+    const Object& spotlight = NeedDeep(NeedChild(ui->Owner(), "guide"), "centre");
     for (const auto& [key, isBegun] :
          {std::pair('l', &GuideManager::guidingEquip), {'p', &GuideManager::guidingEquipPin}}) {
         Begin("EquipGuideTest");
@@ -62,8 +62,7 @@ TEST_F(TestScenesTest, LeadThroughTheEquipment) {
         EXPECT_TRUE(*isBegun) << key;
         EXPECT_TRUE(spotlight.IsActive()) << key;
         GuideManager::Reset();
-        Open(EWindow::Log);
-        Tap("tryScenes");
+        OpenMenu();
     }
 }
 

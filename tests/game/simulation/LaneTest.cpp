@@ -36,9 +36,8 @@ protected:
         hub.LoadGameConfig<GlobalConfigData>(kPackage / "Json/GlobalConfig.json");
         hub.LoadGameConfig<SceneConfigData>(kPackage / "Json/SceneConfig.json");
         auto& keeper = Module<MatchInfoKeeper>::Create();
-        const std::vector<EquipItem> balls{{.id = 11, .level = 1}, {.id = 42, .level = 1}};
         keeper.selfPlayer = PlayerInfoInMatch{.Pin = EquipItem{.id = 30}};
-        keeper.InitializeTutorial(10, 0, balls);
+        keeper.InitializeTutorial(10, 0, lineUp);
 
         engine::Physics::SetAutomatic(false);
         lane = RegularBowlingScene::Build();
@@ -68,12 +67,27 @@ protected:
         lane->bowlingBall().Throw(thrown);
         for (int step = 0; step < 300 && !lane->bowlingBall().enterGutter(); step++) engine::Physics::Step();
     }
+    // The player's balls roll in, and this one to the start.
+    void ChooseBall(int slot) {
+        lane->Balls().OnChooseBallEnter(EPlayer::LocalPlayer, Match());
+        Frames(20);
+        lane->Balls().ChooseBallConfirm(slot, EPlayer::LocalPlayer, Match());
+        Frames(10);
+    }
+    static std::vector<const engine::Object*> SeenBalls() {
+        std::vector<const engine::Object*> balls;
+        for (auto& root : engine::Scene::Active().Roots())
+            if (root->IsActive() && root->Get<BowlingBall>()) balls.push_back(root.get());
+        return balls;
+    }
     std::vector<int> Standing() {
         std::vector<int> standing;
         for (auto& pin : lane->Pins().bowlingPins())
             if (pin->Owner().IsActive() && !pin->isFallen()) standing.push_back(pin->pinIndex);
         return standing;
     }
+
+    const std::vector<EquipItem> lineUp{{.id = 11, .level = 1}, {.id = 42, .level = 1}}; // of each player
     GameFramework framework;
     engine::Handle<RegularBowlingScene> lane;
 };
@@ -102,11 +116,11 @@ TEST_F(LaneTest, PinsKnowWhatTouchedThemFirst) {
     const PinList& pins = lane->Pins().bowlingPins();
     const BowlingPin& head = *pins[0];
     EXPECT_TRUE(head.isBallTouched);
-    EXPECT_LT((head.touchPos - *lane->Pins().SpotOf(0)).Length(), 0.3f);
+    EXPECT_LT((head.touchPos - lane->Pins().SpotOf(0).value()).Length(), 0.3f);
     const auto byPin = [](auto& pin) { return pin->isTouched && !pin->isBallTouched; };
     EXPECT_TRUE(std::ranges::any_of(pins, byPin));
     lane->Pins().ResetPin(0);
-    EXPECT_EQ(head.Base(), *lane->Pins().SpotOf(0));
+    EXPECT_EQ(head.Base(), lane->Pins().SpotOf(0));
     EXPECT_FALSE(head.isFallen());
     EXPECT_LT(Standing().size(), 10u) << "the others lie where they are";
 }
@@ -169,54 +183,42 @@ TEST_F(LaneTest, ABallInTheGutterRunsAlongItPastThePins) {
 }
 
 TEST_F(LaneTest, TheChosenBallRollsToTheStartAndTheOthersLeave) {
-    std::vector<EGameEvent> told;
-    auto complete = SignalMgr::Subscribe<EGameEvent::ChooseBallComplete>(
-        [&] { told.push_back(EGameEvent::ChooseBallComplete); });
-    auto& keeper = *Module<MatchInfoKeeper>::Instance();
-    lane->Balls().OnChooseBallEnter(EPlayer::LocalPlayer, keeper);
-    Frames(20);
-    lane->Balls().ChooseBallConfirm(1, EPlayer::LocalPlayer, keeper);
-    Frames(10);
+    int told = 0;
+    auto complete = SignalMgr::Subscribe<EGameEvent::ChooseBallComplete>([&] { told++; });
+    ChooseBall(1);
     const BowlingBall& ball = lane->bowlingBall();
     EXPECT_EQ(ball.configId, 42);
-    EXPECT_EQ(keeper.curChooseBall()->id, 42);
+    ASSERT_TRUE(Match().curChooseBall());
+    EXPECT_EQ(Match().curChooseBall()->id, 42);
     EXPECT_LT(
         (ball.Owner().Position() - lane->GetBallStartPosition() - Vec3::Up() * ball.realRadius()).Length(),
         1e-4f);
-    EXPECT_THAT(told, ElementsAre(EGameEvent::ChooseBallComplete));
-    int shown = 0;
-    for (auto& root : engine::Scene::Active().Roots()) shown += root->IsActive() && root->Get<BowlingBall>();
-    EXPECT_EQ(shown, 1);
+    EXPECT_EQ(told, 1);
+    EXPECT_EQ(SeenBalls().size(), 1u);
 }
 
 TEST_F(LaneTest, TheOpponentsBallsWaitForTheirOrder) {
-    auto& keeper = *Module<MatchInfoKeeper>::Instance();
-    keeper.opponent = PlayerInfoInMatch{.BallList = {{.id = 11, .level = 1}, {.id = 42, .level = 1}}};
+    Match().opponent = PlayerInfoInMatch{.BallList = lineUp};
     BallController& balls = lane->Balls();
-    EXPECT_FALSE(balls.OnChooseBallEnter(EPlayer::RemotePlayer, keeper));
-    EXPECT_TRUE(balls.OnChooseBallEnter(EPlayer::RemotePlayer, keeper, {1, 0}));
-    balls.ChooseBallConfirm(0, EPlayer::RemotePlayer, keeper);
+    EXPECT_FALSE(balls.OnChooseBallEnter(EPlayer::RemotePlayer, Match()));
+    EXPECT_TRUE(balls.OnChooseBallEnter(EPlayer::RemotePlayer, Match(), {1, 0}));
+    balls.ChooseBallConfirm(0, EPlayer::RemotePlayer, Match());
     EXPECT_EQ(lane->bowlingBall().configId, 42);
 }
 
 TEST_F(LaneTest, EveryBallOfALineUpLiesOnTheFloor) {
-    auto& keeper = *Module<MatchInfoKeeper>::Instance();
-    keeper.opponent = PlayerInfoInMatch{.BallList = {{.id = 11, .level = 1}, {.id = 42, .level = 1}}};
+    Match().opponent = PlayerInfoInMatch{.BallList = lineUp};
     for (const EPlayer player : {EPlayer::LocalPlayer, EPlayer::RemotePlayer, EPlayer::LocalPlayer}) {
         lane->Balls().HideAllBall();
-        lane->Balls().OnChooseBallEnter(player, keeper, {1, 0});
+        lane->Balls().OnChooseBallEnter(player, Match(), {1, 0});
         Frames(20);
-        int shown = 0;
-        for (auto& root : engine::Scene::Active().Roots()) {
-            if (!root->IsActive() || !root->Get<BowlingBall>()) continue;
-            shown++;
-            for (const auto* mesh : root->AllInChildren<engine::MeshView>()) {
+        EXPECT_EQ(SeenBalls().size(), 2u);
+        for (const engine::Object* ball : SeenBalls())
+            for (const auto* mesh : ball->AllInChildren<engine::MeshView>()) {
                 EXPECT_TRUE(mesh->castsShadow);
                 EXPECT_EQ(mesh->reflection, engine::Reflection::Shown);
             }
-        }
-        EXPECT_EQ(shown, 2);
-        lane->Balls().ChooseBallConfirm(0, player, keeper);
+        lane->Balls().ChooseBallConfirm(0, player, Match());
         Frames(10);
         lane->bowlingBall().ResetPosition({0, -0.3f, 11.3f}); // into the pit
         Frames(1);
@@ -240,7 +242,7 @@ TEST_F(LaneTest, SlidesTheBallNoFurtherThanAllowed) {
     EXPECT_NEAR(lane->GetBallHorizonNormalizePos(), 0.5f, 1e-4f);
 }
 
-TEST_F(LaneTest, BetterBallsDrawATrail) {
+TEST(BallTrail, GrowsWithQualityAndLevel) {
     using enum EquipQuality;
     constexpr std::pair<EquipQuality, std::array<int, 4>> kTiers[] = {
         {D, {0, 0, 0, 0}}, {C, {1, 2, 3, 4}}, {B, {2, 3, 4, 4}}, {A, {3, 4, 4, 4}}, {S, {4, 4, 4, 4}}};
@@ -248,16 +250,14 @@ TEST_F(LaneTest, BetterBallsDrawATrail) {
         for (int level = 0; level < 16; level++)
             EXPECT_EQ(BallTrailTier(quality, level), tiers[std::size_t(level / 4)])
                 << int(quality) << ", " << level;
+}
 
+TEST_F(LaneTest, BetterBallsDrawATrail) {
     constexpr int kIronheart = 70, kPebble = 42;
-    auto& keeper = *Module<MatchInfoKeeper>::Instance();
-    keeper.InitializeTutorial(10, 0, {{.id = kPebble, .level = 1}, {.id = kIronheart, .level = 1}});
+    Match().InitializeTutorial(10, 0, {{.id = kPebble, .level = 1}, {.id = kIronheart, .level = 1}});
     for (const bool isBetter : {false, true}) {
         SCOPED_TRACE(isBetter);
-        lane->Balls().OnChooseBallEnter(EPlayer::LocalPlayer, keeper);
-        Frames(20);
-        lane->Balls().ChooseBallConfirm(isBetter, EPlayer::LocalPlayer, keeper);
-        Frames(10);
+        ChooseBall(isBetter ? 1 : 0);
         lane->Balls().SetTrailVisible();
         BowlingBall& ball = lane->bowlingBall();
         ASSERT_EQ(bool(ball.ballTrail), isBetter);
