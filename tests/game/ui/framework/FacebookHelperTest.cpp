@@ -47,15 +47,12 @@ protected:
     void Ask(const std::string& id) { // for the name and picture of this player
         FacebookHelper::GetFacebookNamePicture(
             id, [this](const std::string& name) { names.push_back(name); },
-            [this](const engine::ImageData& picture) {
-                int& count = picture.IsEmpty() ? withoutPicture : withPicture;
-                count++;
-            });
+            [this](const engine::ImageData& picture) { hasPicture.push_back(!picture.IsEmpty()); });
     }
 
-    FakeNetwork* network = nullptr;          // which FacebookHelper uses
-    std::vector<std::string> names;          // that were answered
-    int withPicture = 0, withoutPicture = 0; // answers
+    FakeNetwork* network = nullptr; // which FacebookHelper uses
+    std::vector<std::string> names; // that were answered
+    std::vector<bool> hasPicture;   // each answer about a picture
 };
 
 TEST_F(FacebookHelperTest, AsksOnceForEachPlayer) {
@@ -67,8 +64,7 @@ TEST_F(FacebookHelperTest, AsksOnceForEachPlayer) {
     network->answers[0]({}, R"({"id":"7","name":"Ada"})");
     Ask("7");
     EXPECT_THAT(names, ElementsAre("Ada", "Ada", "Ada"));
-    EXPECT_EQ(withoutPicture, 3);
-    EXPECT_EQ(withPicture, 0);
+    EXPECT_THAT(hasPicture, ElementsAre(false, false, false));
     EXPECT_EQ(network->asked.size(), 1u);
 }
 
@@ -86,8 +82,7 @@ TEST_F(FacebookHelperTest, FailuresAreAnsweredAndTriedAgain) {
         network->answers[0](error, text);
         EXPECT_THAT(names, ElementsAre(""));
     }
-    EXPECT_EQ(withoutPicture, 3);
-    EXPECT_EQ(withPicture, 0);
+    EXPECT_THAT(hasPicture, ElementsAre(false, false, false));
 }
 
 TEST_F(FacebookHelperTest, ForgetsWhoWasNotAskedForLongest) {

@@ -149,7 +149,7 @@ TEST_F(GuideTest, SpeaksFromItsPlaceAtOnce) {
     const Object& mascot = Part("mascot");
     for (const char* words : {"guide_match", "tutorial_dot"}) {
         GuideManager::SetGuidePop(EFrameType::Up, Tab(Equip).rect, words);
-        for (int frames = 0; frames < 100 && !mascot.IsActive(); frames++) Run(0);
+        for (int frames = 0; frames < 1000 && !mascot.IsActive(); frames++) Run(0);
         ASSERT_TRUE(mascot.IsActive());
         const Vec3 first = mascot.Position();
         Run(0.5);

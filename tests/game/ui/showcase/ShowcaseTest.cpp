@@ -26,12 +26,13 @@ protected:
         if (auto* scene = EquipDisplaySceneControl::Find()) return *scene;
         throw engine::Fault("it hasn't loaded");
     }
-    EquipDisplaySceneControl& ShowScene() {
+    EquipDisplaySceneControl& ShowScene() { // as soon as somebody looks, it loads
         AddView();
         Run(0.5);
         return Scene();
     }
-    // ---- at "ball", "pins" or, for a second ball beside the first, "compare"
+
+    // ---- places: "ball", "pins" and, for a second ball beside the first, "compare"
     static engine::Object& Place(const char* name) {
         return NeedChild(Scene().Owner(), engine::Concat(name, "/place"));
     }
@@ -74,7 +75,7 @@ TEST_F(ShowcaseTest, KeepsABallThatOnlyGrows) {
     EXPECT_EQ(&At("ball"), &ball);
     EXPECT_TRUE(scene.SetupGiftBagBowlingBall(12, true, 1));
     Run(0.1);
-    EXPECT_FALSE(IsTaken("ball")) << "the gift has taken over";
+    EXPECT_FALSE(IsTaken("ball")) << "gifts stand in its place";
 }
 
 TEST_F(ShowcaseTest, TheIronBallPerforms) {
@@ -90,15 +91,16 @@ TEST_F(ShowcaseTest, TheIronBallPerforms) {
             if (NeedChild(ChildOf(At(place), 0), group).IsActive()) groups += group;
         return groups;
     };
-    for (const char* phase : {"start", "end", "start"}) {
+    constexpr double kShow = 5.1, kPause = 2; // seconds
+    for (const auto& [phase, seconds] : {std::pair("start", kShow), {"end", kPause}, {"start", kShow}}) {
         EXPECT_EQ(seen("ball"), phase);
         EXPECT_EQ(seen("compare"), "idle");
-        Run(phase == std::string("end") ? 2 : 5.1);
+        Run(seconds);
     }
     view.Owner().SetActive(false);
     view.Owner().SetActive(true);
     EXPECT_EQ(seen("ball"), "start") << "whenever it is looked at";
-    Run(5.1);
+    Run(kShow);
     EXPECT_EQ(seen("ball"), "end");
     scene.SetupBowlingBall(iron, false);
     for (int second = 0; second < 8; second++, Run(1))
