@@ -34,8 +34,6 @@ void CanvasTest::Frames(int count, float seconds) {
     for (int frame = 0; frame < count; frame++) Frame(seconds);
 }
 
-// ---- layouts
-
 Object& CanvasTest::Build(const std::string& text) {
     static const std::string theme =
         ReadFile(Assets::PackageFolder() / "layouts/theme.xml").value_or("<theme/>");
@@ -67,8 +65,6 @@ Rect CanvasTest::PlaceOf(const Object& object) {
     const Vec2 corner = object.LocalPosition().XY() + inner.Min() - outer.Min();
     return {std::round(corner.x), std::round(corner.y), inner.width, inner.height};
 }
-
-// ---- fingers
 
 void CanvasTest::Press(Vec2 place, int finger) {
     Input::Press(finger, place);

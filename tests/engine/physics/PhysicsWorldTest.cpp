@@ -69,8 +69,6 @@ bool Involves(const PhysicsContact& contact, const PhysicsBody& body) {
     return contact.first == &body || contact.second == &body;
 }
 
-// ---- the same throw always ends in the same way
-
 TEST_F(PhysicsWorldTest, GivesTheSameBitsForTheSameThrow) {
     const std::vector<PhysicsPose> expected = Throw();
     EXPECT_LT(skittles[0]->Rotation().w, 0.9f) << "the first skittle should have fallen";
@@ -141,8 +139,6 @@ TEST(PhysicsWorld, ForgetsHowABodyLayBefore) {
     EXPECT_EQ(poseOnceHit({}), poseOnceHit(Quat::Euler({0, 0, 90})));
 }
 
-// ---- contacts
-
 TEST_F(PhysicsWorldTest, ReportsContactsBeforeTheStepReturnsAndLetsThemDestroyBodies) {
     int hits = 0;
     world.onContact = [&](const PhysicsContact& contact) {
@@ -207,8 +203,6 @@ TEST_F(PhysicsWorldTest, LetsBodiesPassThatIgnoreEachOther) {
     EXPECT_NEAR(ball.Velocity().z, 5, 1e-3f);
     EXPECT_TRUE(skittles[0]->IsAsleep());
 }
-
-// ---- what code moves
 
 TEST_F(PhysicsWorldTest, KeepsVelocityAndSleepOfWhatIsMovedByHand) {
     Step();

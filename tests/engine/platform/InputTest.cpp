@@ -11,7 +11,7 @@ class InputTest : public testing::Test {
 protected:
     ~InputTest() override {
         Input::CancelAll();
-        for (int frame = 0; frame < 3; frame++) Input::NextFrame(); // until nothing is left for other tests
+        for (int frame = 0; frame < 3; frame++) Input::NextFrame(); // so that other tests find no touch
     }
 };
 

@@ -43,7 +43,7 @@ protected:
 
 TEST_F(LaneOnScreen, LooksTheSameOnEveryMachine) {
     ImageData best, plain;
-    {
+    { // the scene has to be gone before its window
         LaneScene scene(kCoarse);
         best = Draw(scene, {});
         plain = Draw(scene);

@@ -56,7 +56,7 @@ std::string MakeFontFile(const std::vector<std::pair<const char*, std::string>>&
 // A few hundred bytes that ask for 2 to the power of 40 blanks: each letter is made of the next one, twice.
 std::string EndlessFont() {
     constexpr int kDepth = 40, kLetterSize = 22;
-    std::string letters, places, head(54, 0), count;
+    std::string letters, places; // the places tell where each letter begins, and where the last one ends
     for (int letter = 0; letter < kDepth; letter++) {
         AddNumber(letters, 0xffff, 2);         // it is made of others
         AddNumber(letters, 0, 8);              // its box
@@ -68,10 +68,13 @@ std::string EndlessFont() {
     }
     for (int letter = 0; letter <= kDepth + 1; letter++)
         AddNumber(places, std::uint64_t(std::min(letter, kDepth) * kLetterSize), 4);
-    head.replace(0, 4, std::string("\0\1\0\0", 4));
+
+    std::string head(54, 0);
+    head.replace(0, 4, std::string("\0\1\0\0", 4));                    // the version
     head.replace(12, 8, std::string("\x5f\x0f\x3c\xf5\0\0\x04\0", 8)); // a mark, 1024 units to the em
     head[51] = 1;                                                      // places have four bytes
-    AddNumber(count, 0x5000, 4);
+    std::string count;
+    AddNumber(count, 0x5000, 4); // the version
     AddNumber(count, kDepth + 1, 2);
     return MakeFontFile({{"glyf", letters}, {"head", head}, {"loca", places}, {"maxp", count}});
 }

@@ -33,8 +33,6 @@ std::string LastLineOf(std::string_view text, std::string_view room, const TextS
     return ToUtf8(ToUtf16(text).substr(begin));
 }
 
-// ---- lines
-
 TEST(TextLayout, EndsLinesOnlyWhereTheTextDoes) {
     EXPECT_EQ(Make("one two three").LineCount(), 1);
     EXPECT_EQ(Make("one\ntwo\n").LineCount(), 3);
@@ -103,8 +101,6 @@ TEST(TextLayout, EndsLinesWherePhrasesDo) {
     EXPECT_EQ(LastLineOf(longer, roomForTwo), "打出全中") << "else there would be a third";
 }
 
-// ---- what doesn't fit
-
 class TightTextTest : public testing::Test {
 protected:
     const std::string text = "Play once more";
@@ -144,8 +140,6 @@ TEST_F(TightTextTest, IsCutWhereItMayNotWrap) {
     EXPECT_EQ(cut.LineCount(), 1);
     EXPECT_LE(cut.Bounds().width, width * 0.6f + 0.1f);
 }
-
-// ---- places
 
 TEST(TextLayout, AlignsInItsBox) {
     const Vec2 box{500, 200};
@@ -191,8 +185,6 @@ TEST(TextLayout, ShowsRightToLeftTextInItsOrder) {
                                       {"אב!", "!בא"}})
         EXPECT_EQ(FromLeftToRight(text), shown);
 }
-
-// ---- the caret
 
 TEST(TextLayout, MovesTheCaretByLetters) {
     // A letter with an accent of its own, a character of two units, a line feed, and right to left.
