@@ -45,12 +45,11 @@ bool Press(Stage& stage, EWindow window, std::string_view part, std::string_view
     return true;
 }
 
-// The lobby's cards form a ring, with the fun modes on the last one.
+// The lobby's cards form a ring with the fun modes on the last one. Who has played them finds it in front.
 bool ShowCard(Stage& stage) {
     if (!ReachLobby(stage)) return false;
-    const auto& cards = PartOf(EWindow::MainPage, "modes").Need<Carousel>();
-    for (int left = cards.Count(); left > 0 && cards.Current() != cards.Count() - 1; left--)
-        stage.TapAndWait(PartOf(EWindow::MainPage, "left"), kWindowSettles);
+    const bool isFirstCard = PartOf(EWindow::MainPage, "modes").Need<Carousel>().Current() == 0;
+    if (isFirstCard) stage.TapAndWait(PartOf(EWindow::MainPage, "left"), kWindowSettles);
     return true;
 }
 
