@@ -12,10 +12,7 @@ using namespace game;
 
 class PreferencesTest : public testing::Test {
 protected:
-    PreferencesTest() {
-        engine::Localization::Clear();
-        Restart();
-    }
+    PreferencesTest() { Restart(); }
     ~PreferencesTest() override { engine::Assets::SetFolders({}, writableBefore); }
     void Restart() { engine::Settings::Open(folder / "settings.json"); }
 

@@ -3,7 +3,6 @@
 #include "WindowTest.h"
 
 #include "engine/canvas/CanvasGroup.h"
-#include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
 #include "game/data/keepers/ShopDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -23,6 +22,10 @@ protected:
 
     static void Tenths(int count) { Frames(count, 0.1f); } // of a second
     void Tap() const { Click("rewards"); }                 // on whatever is shown
+    void TapOnceSeen() const {                             // before, nothing happens
+        Tenths(6);
+        Tap();
+    }
 
     Object& Panel() const { return Find("rewards"); }
     bool IsOpen() const { return Panel().IsActiveSelf(); }
@@ -46,8 +49,7 @@ TEST_F(RewardsTest, RewardsGoOnByThemselvesOrWithATap) {
     EXPECT_EQ(done, 0);
     Tap();
     EXPECT_EQ(Shown(), "x2") << "nobody has seen it yet";
-    Tenths(6);
-    Tap();
+    TapOnceSeen();
     EXPECT_EQ(Shown(), "x3") << "a tap goes on at once";
     EXPECT_EQ(done, 1);
     Tenths(30);
@@ -74,8 +76,7 @@ TEST_F(RewardsTest, NoRewardHidesAnother) {
     Tenths(15);
     EXPECT_EQ(Shown(), "x2");
     ui->ShowRewards({Coins(9)});
-    Tenths(6);
-    Tap();
+    TapOnceSeen();
     EXPECT_TRUE(NeedChild(Panel(), "item").IsActiveSelf()) << "the batch gives way to what waits";
     EXPECT_EQ(Shown(), "x3");
 }
@@ -97,7 +98,6 @@ TEST_F(RewardsTest, MoneyFliesIntoAPurseInSight) {
         EXPECT_EQ(purseHolds(), after);
         Tenths(4);
     }
-    Module<UserInfoKeeper>::Destroy();
 }
 
 // Prizes fly to a place that their opener names.
@@ -125,8 +125,7 @@ TEST_F(FlyingPrizesTest, ABatchGathersAndFlies) {
 
 TEST_F(FlyingPrizesTest, ABatchClosesNoRewardThatFollowsIt) {
     ui->ShowRewards({Coins(1), Coins(2)}, &place);
-    Tenths(6);
-    Tap();
+    TapOnceSeen();
     ui->ShowReward(Coins(3));
     Tenths(35);
     EXPECT_TRUE(IsOpen());
@@ -138,8 +137,7 @@ TEST_F(FlyingPrizesTest, ASecondTapEndsAFlight) {
                                              [&] { panel.ShowPackageAnim(); }};
     for (const auto& show : flights) {
         show();
-        Tenths(6);
-        Tap();
+        TapOnceSeen();
         Tenths(3);
         EXPECT_TRUE(IsOpen());
         Tap();
@@ -200,7 +198,6 @@ protected:
         UseFor<AnyPopup>(EWindow::Quest);
     }
     ~OfferTest() override {
-        Module<UserInfoKeeper>::Destroy();
         Module<ShopDataKeeper>::Destroy();
         lobbyState.eloChanged = false;
     }

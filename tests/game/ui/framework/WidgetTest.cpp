@@ -144,7 +144,6 @@ TEST_F(WidgetTest, APriceButtonTellsTheFormerPriceOfADiscount) {
     EXPECT_EQ(former.Need<engine::Text>().Shown(), "2,000");
     buy.Sell({CostType::Coin, 1500}, "Buy", {});
     EXPECT_FALSE(former.IsActiveSelf());
-    Module<UserInfoKeeper>::Destroy();
 }
 
 // ---- places

@@ -6,6 +6,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Settings.h"
 #include "engine/scene/Layout.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 
 using namespace engine;
 
@@ -48,6 +49,7 @@ WindowTest::WindowTest() {
 
 WindowTest::~WindowTest() {
     EXPECT_THAT(Layout::TakeProblems(), testing::IsEmpty());
+    Module<UserInfoKeeper>::Destroy(); // some tests need a player
     World::Quit();
     Layout::SetSource({});
     Clock::SetStepped(false);
