@@ -11,7 +11,7 @@ void RankDataKeeper::UpdateRankData(const std::vector<RankData>& received) {
         rankings[ranking.type] = {ranking, Countdown(double(ranking.timeRemain))};
         UserInfoKeeper& player = Player();
         if (ranking.type == ERankType::Ladder && player.IsInLeague() && ranking.selfData)
-            player.userEloLevel = ranking.selfData->level;
+            player.SetEloScore(player.eloScore, ranking.selfData->level);
     }
 }
 

@@ -68,7 +68,8 @@ void MarkRewardsAsNew(const std::optional<SeasonRewardInfo>& season) {
 void UserInfoKeeper::ParseData(const LoginResponse& reply) {
     loginResponse = std::make_shared<LoginResponse>(reply);
     userId = reply.userId;
-    guestName = facebookName = reply.name;
+    guestName = reply.name;
+    facebookName = reply.name;
     facebookId = reply.facebookId;
     avatarId = reply.avatarId;
     nationId = reply.nationId;
@@ -165,21 +166,21 @@ void UserInfoKeeper::OnLoginSuccess() {
     SetPlayerIdInfo();
     NetworkManager::TokenRefreshRequest(
         [](EErrorCode, const std::string&) { SignalMgr::Raise<EGameEvent::TokenRefresh>(); });
-    QuerySubscription();
+    CompleteSignIn();
     NetworkManager::ClubDashboardRequest({});
     BeginDay(loginDay);
 }
 
-// The player counts as signed in once this is answered, so that it is asked until then.
-void UserInfoKeeper::QuerySubscription() {
+// The player counts as signed in once the server has told of their subscription, so that it is asked until
+// then.
+void UserInfoKeeper::CompleteSignIn() {
     const auto onAnswer = [this](EErrorCode code, const std::string&) {
         if (code != EErrorCode::None) {
             engine::StartTask(*this, QueryAgain());
             return;
         }
         GameFramework::IsLoginSuccess = true;
-        QuitRecord::player = Session::AccountMark() + userId;
-        QuitRecord::Report();
+        QuitRecord::Report(Session::AccountMark() + userId);
     };
     NetworkManager::SubscriptionQueryRequest("", StoreService::Instance().Subscriptions(), false,
                                              engine::Guarded(this, onAnswer));
@@ -188,7 +189,7 @@ void UserInfoKeeper::QuerySubscription() {
 engine::Task UserInfoKeeper::QueryAgain() {
     constexpr double kSecondsBetweenTries = 5;
     co_await engine::RealSeconds(kSecondsBetweenTries);
-    QuerySubscription();
+    CompleteSignIn();
 }
 
 void UserInfoKeeper::BeginDay(int day) {
@@ -360,11 +361,6 @@ int UserInfoKeeper::GetMaterialItemNum(int id) const {
 
 // ---- the ladder
 
-// Each league has its own tournament.
-static void AskForAnotherTournament() {
-    if (GameFramework::IsLoginSuccess) NetworkManager::GetTournamentInfo({});
-}
-
 void UserInfoKeeper::AddEloScore(int number) {
     const int before = OwnLeague();
     SetEloScore(std::clamp(eloScore + number, 0, kHighestAmount<int>));
@@ -379,11 +375,12 @@ void UserInfoKeeper::SetEloScore(int score, std::optional<int> level) {
         userEloLevel = *level;
     else if (const GameDataHub* hub = Module<GameDataHub>::Instance())
         userEloLevel = LeagueAfter(hub->EloDataList(), userEloLevel, eloScore);
-    if (OwnLeague() != before) AskForAnotherTournament();
+    const bool hasOtherTournament = OwnLeague() != before; // each league has its own
+    if (hasOtherTournament && GameFramework::IsLoginSuccess) NetworkManager::GetTournamentInfo({});
 }
 
 int UserInfoKeeper::LadderSceneId() const {
-    const bool isInClassicLadder = tag == 0;
+    const bool isInClassicLadder = tag == int(ETagType::DefaultTag);
     if (IsInLeague()) return Match().sceneId; // as they have chosen
     if (!isInClassicLadder) return -1;
     const auto* league = FindRow<EloData>(Tables().GetEloDataId(eloScore));
@@ -411,9 +408,7 @@ void UserInfoKeeper::ClearSeasonReward() {
 void UserInfoKeeper::StoreSeasonResult(const SeasonResultResponse& reply) {
     if (reply.eloSeason == eloSeason) return; // the same result has come twice
     eloSeason = reply.eloSeason;
-    const bool isOtherLeague = reply.userEloLevel != userEloLevel;
-    userEloLevel = reply.userEloLevel;
-    if (isOtherLeague) AskForAnotherTournament();
+    SetEloScore(eloScore, reply.userEloLevel); // the new rating follows with `belongings`
     RefreshEloSceneList(reply.eloSceneList);
     seasonRewardInfo = reply.seasonRewardInfo;
     NoteSeason();

@@ -65,8 +65,9 @@ public:
     void UpdateMaterials(std::vector<MaterialItem> materials) { materialList = std::move(materials); }
 
     // ---- the ladder, by which players find opponents of their strength
-    int tag = 0; // 1: plays in the league; 0: in the classic ladder, which has no halls to choose from
-    bool IsInLeague() const { return tag == 1; }
+    int tag =
+        0; // an ETagType: plays in the league, or in the classic ladder, which has no halls to choose from
+    bool IsInLeague() const { return tag == int(ETagType::Newtag); }
     int eloScore = 0, maxEloScore = 0; // the rating
     int eloSeason = 0; // the last season whose beginning the player has been shown, or is about to be shown
     int userEloLevel = 1;               // the league, from 1
@@ -92,8 +93,8 @@ public:
     std::vector<int> unlcokedInfo; // the Features that the server knows as open
     int questStatus = 0;           // a bit for each quest that was answered; negative: none are asked
     bool disableQuest() const { return questStatus < 0 || !Session::IsShared(); }
-    bool IsQuestAnswered(int questId) const { return questStatus >> (questId % 32) & 1; }
-    void AnswerQuest(int questId) { questStatus |= int(1u << (questId % 32)); }
+    bool IsQuestAnswered(int questId) const { return questStatus & QuestBit(questId); }
+    void AnswerQuest(int questId) { questStatus |= QuestBit(questId); }
     void PassLevel(int levelId) { currentLevel = std::max(currentLevel, levelId); }
     // What the guide still has to show them.
     bool guideToturial = false, guideOpenCard = false, guideChest = false, guideEquip = false,
@@ -130,7 +131,8 @@ private:
     void OnLoginSuccess();
     void LoadUserInfoData(const LoginResponse& reply);
     void RestoreOutsideProfile();
-    void QuerySubscription();
+    static int QuestBit(int questId) { return 1 << (questId % 31); } // never the sign
+    void CompleteSignIn();
     engine::Task QueryAgain();
     void NoteSeason() const; // saves that the player has seen this season begin
     void GetMaterial(const RewardItem& reward);

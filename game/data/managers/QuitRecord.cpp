@@ -45,7 +45,8 @@ void Note(const std::string& ui, int num, bool replaces) {
     GameLog::Log(kLog, replaces ? "write overwrite data:" : "write virtual data:", WriteJson(list));
 }
 
-void Report() {
+void Report(const std::string& signedIn) {
+    player = signedIn;
     std::vector<UserUIInfo> list = Load();
     const auto last = std::ranges::find(list, player, &UserUIInfo::userId);
     if (last == list.end()) return;

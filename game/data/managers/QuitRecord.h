@@ -5,12 +5,15 @@
 
 namespace game::QuitRecord {
 
-inline std::string player; // who is signed in: set after each sign-in, before Report; empty until then
+// After each sign-in: tells the server on which window this player has quit the last time. From then on, Note
+// is about them.
+void Report(const std::string& signedIn);
 
 constexpr int kPopup = 100;
-// `ui` is the window's name, and `num` its number, or kPopup. If there is a note already, it stays unless
-// `replaces`.
+// `ui` is the window's name, and `num` its number, or kPopup, for whoever reads the file. If there is a note
+// already, it stays unless `replaces`: a popup tells more than the page below it.
 void Note(const std::string& ui, int num, bool replaces);
-void Report(); // tells the server on which window this player has quit the last time
+
+inline std::string player; // whom Report has named last
 
 }
