@@ -121,9 +121,12 @@ Download Keep(Download file, const std::string& data) {
         file.fault = "not what the server promised";
         return file;
     }
-    file.place = file.kind.isUsable(data) ? Place::Kept : Place::Refused;
     std::error_code why;
-    if (file.place == Place::Kept && !WriteFile(file.target, data, engine::Sync::Now, &why))
+    if (!file.kind.isUsable(data))
+        file.place = Place::Refused;
+    else if (WriteFile(file.target, data, engine::Sync::Now, &why))
+        file.place = Place::Kept;
+    else
         file.fault = "can't be saved";
     file.lacksRoom = IsDiskFull(why);
     return file;
@@ -150,7 +153,8 @@ struct Fetching {
     std::function<void(const DownloadProgress&)> tell;
 };
 
-// Refuses files that are too large, and finds out how much there is to fetch.
+// Refuses files that are too large, and finds out how much there is to fetch. A size that isn't announced
+// counts as 0 here: Fetch keeps the limits in any case.
 Task AskForSizes(Fetching& fetching) {
     DownloadProgress& progress = fetching.progress;
     for (Download* file : fetching.missing) {

@@ -14,7 +14,8 @@ namespace game {
 
 namespace {
 
-// What ReadTablesAhead has read: the next LoadGameData takes it, and leaves nothing here.
+// What ReadTablesAhead has read. The next LoadGameData, of any hub, takes it and leaves nothing here: nobody
+// changes files or loads single tables between the two.
 struct TablesAhead {
     std::map<std::filesystem::path, std::unique_ptr<IDataMgr>> tables; // by their files
     std::vector<std::optional<LevelConfig>> levels;
@@ -55,13 +56,14 @@ GameDataHub::~GameDataHub() = default;
 engine::JsonResult GameDataHub::LoadGameData(int tag) {
     engine::JsonResult result;
     VisitTables([&]<class Row>(Table<Row> table) {
-        const bool isWanted = !std::is_same_v<Row, LadderRewardData> || tag == 1;
+        const bool isWanted = !std::is_same_v<Row, LadderRewardData> || tag == int(ETagType::Newtag);
         if (result && isWanted) result = LoadGameConfig<Row>(std::string(table.name));
     });
     if (result) {
         PrepareBands();
         PreparePinLayouts();
-        OfferProducts();
+        if (Module<GameDataHub>::Instance() == this)
+            OfferProducts(); // not while a server's tables are checked
         LoadLevels();
     }
     ahead = {};

@@ -26,9 +26,9 @@ public:
     GameDataHub();
     ~GameDataHub();
 
-    // Loads all tables, then the levels. The table LadderReward is only for players whose `tag` is 1: they
-    // play in the league. A missing table is logged and left out. A damaged one ends the loading, and the
-    // result says why.
+    // Loads all tables, then the levels. The table LadderReward is only for players whose `tag`, an ETagType,
+    // lets them play in the league. A missing table is logged and left out. A damaged one ends the loading,
+    // and the result says why.
     engine::JsonResult LoadGameData(int tag);
 
     // Loads one table anew, by its name or from any file.
@@ -56,7 +56,7 @@ public:
     // What it takes to raise a ball of this class to the next one; null if there is none.
     const EquipmentUpgradeData* GetEquipUpgradeData(EquipQuality quality) const;
     EquipType GetPackageEquipType(const GiftData& gift) const; // whether it has a ball or pins
-    // The ways in which pins can stand, in the order of the table PinLayout.
+    // The ways in which pins can stand: the table PinLayout, not PinSolution.
     const std::vector<PinSolution>& PinSolutions() const { return layouts; }
     const LevelConfig* GetLevelConfig(int levelId) const; // null, and logged, if there is none
 
@@ -66,7 +66,7 @@ private:
     engine::JsonResult LoadTable(const std::filesystem::path& path, std::unique_ptr<IDataMgr> table);
     void PrepareBands();
     void PreparePinLayouts();
-    void OfferProducts() const; // tells the store what is sold for real money; the tables loaded last count
+    void OfferProducts() const; // tells the store what is sold for real money
     void LoadLevels();
 
     std::vector<EloData> bands; // see EloDataList

@@ -43,7 +43,7 @@ public:
     void OnUpdate() override {
         shield->SetActive(!shieldLeft.IsOver());
         if (!Module<FriendDataKeeper>::Instance()) return; // between two sign-ins
-        const bool isSignedIn = FriendDataKeeper::checkChallenge;
+        const bool isSignedIn = Friends().checkChallenge;
         const bool isBusy = isRequesting || UIManager::Instance().IsQuiet(); // a match begins or goes on
         if (!challenger) {
             const bool isTouching = !Input::Touches().empty(); // the banner would come under the finger

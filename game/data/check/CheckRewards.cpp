@@ -2,6 +2,7 @@
 #include "game/data/check/ContentChecker.h"
 
 #include "engine/base/Localization.h"
+#include "game/data/managers/PerttyManager.h"
 
 namespace game {
 
@@ -43,7 +44,7 @@ void CheckClubs(ContentChecker& check) {
 
 void CheckProfile(ContentChecker& check) {
     check.ForEach<AvatarIconData>([&](const AvatarIconData& row, int) { check.Picture(row.icon); });
-    for (int forSubscribers : {49, 50, 51}) check.Row<AvatarIconData>(forSubscribers);
+    for (int id : PerttyManager::kSpecialAvatars) check.Row<AvatarIconData>(id);
     check.ForEach<NationConfigData>([&](const NationConfigData& row, int) { check.Picture(row.icon); });
     check.ForEach<EmojiData>([&](const EmojiData& row, int) {
         if (row.type == EEmojiType::Text)

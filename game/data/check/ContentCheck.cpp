@@ -43,13 +43,15 @@ std::vector<std::string> ChineseFaults(std::string_view text) {
     constexpr std::size_t kHanBytes = 3;
     constexpr std::string_view kDot = "·"; // stands between the parts of foreign names
     std::vector<std::string> faults;
-    const auto isAfterHan = [&](std::size_t i) { return IsHan(text.substr(i - kHanBytes, kHanBytes)); };
-    for (std::size_t i = kHanBytes; i + 1 < text.size(); i++) {
+    const auto isAfterHan = [&](std::size_t i) {
+        return i >= kHanBytes && IsHan(text.substr(i - kHanBytes, kHanBytes));
+    };
+    for (std::size_t i = 0; i + 1 < text.size(); i++) {
         const bool isBesideHan = isAfterHan(i) || IsHan(text.substr(i + 1, kHanBytes));
         const bool isBesideDot = text.substr(i + 1).starts_with(kDot) || text.substr(0, i).ends_with(kDot);
         if (text[i] == ' ' && isBesideHan && !isBesideDot) faults.push_back("Chinese needs no blanks");
     }
-    for (std::size_t i = kHanBytes; i < text.size(); i++)
+    for (std::size_t i = 0; i < text.size(); i++)
         if (isAfterHan(i) && std::strchr(",;:!?", text[i]))
             faults.push_back("Chinese has marks of its own: ，；：！？");
     return faults;
@@ -118,28 +120,35 @@ template <class F> void ForMatches(ContentChecker& check, const char* folder, co
     for (const auto& file : std::filesystem::recursive_directory_iterator(path)) {
         if (!file.is_regular_file()) continue;
         check.place = file.path().lexically_relative(path).string() + ": ";
-        std::string text = engine::ReadFile(file.path()).value_or("");
-        for (std::sregex_iterator found(text.begin(), text.end(), regex), end; found != end; ++found)
+        const std::optional<std::string> text = engine::ReadFile(file.path());
+        if (!text) return check.Fault("can't be read");
+        for (std::sregex_iterator found(text->begin(), text->end(), regex), end; found != end; ++found)
             visit((*found)[1].str(), (*found)[2].str());
     }
 }
 
-// Whatever layouts and materials name must exist.
+// Gives the names of all materials, each in a line such as `    "pin": {"texture": "textures/pin_30"},`.
+std::set<std::string> CheckMaterials(ContentChecker& check) {
+    std::set<std::string> names;
+    ForMatches(check, "materials", R"re(\n    "(\w+)": \{|"texture": "([^"]+)")re",
+               [&](const std::string& name, const std::string& texture) {
+                   if (!name.empty())
+                       names.insert(name);
+                   else if (texture.find('/') != texture.npos) // others are drawn by the engine
+                       check.File(engine::Assets::ImagePath(texture));
+               });
+    return names;
+}
+
+// Whatever layouts name must exist.
 void CheckLayouts(ContentChecker& check) {
-    std::set<std::string> materials;
+    const std::set<std::string> materials = CheckMaterials(check);
     const auto isMaterial = [&](const std::string& name) {
         const auto next = materials.lower_bound(name + '_');
         // "wall" is also right if each hall has its own, such as "wall_dusk".
         const bool isInHalls = next != materials.end() && next->starts_with(name + '_');
         return materials.contains(name) || isInHalls;
     };
-    ForMatches(check, "materials", R"re("(\w+)": (?:\{|"([^"]+)"))re",
-               [&](const std::string& name, const std::string& value) {
-                   if (name != "texture")
-                       materials.insert(name);
-                   else if (value.find('/') != value.npos) // others are drawn by the engine
-                       check.File(engine::Assets::ImagePath(value));
-               });
     ForMatches(check, "layouts", R"re(\b(\w*[sS]prite|key|layout|material|mesh)="([^"]+)")re",
                [&](const std::string& kind, const std::string& name) {
                    if (kind == "key")
@@ -160,8 +169,7 @@ void CheckLayouts(ContentChecker& check) {
 // ---- all together
 
 static void CheckTables(ContentChecker& check) {
-    constexpr int kTagOfLeague = 1; // so that LadderReward is loaded too
-    const engine::JsonResult result = check.hub.LoadGameData(kTagOfLeague);
+    const engine::JsonResult result = check.hub.LoadGameData(int(ETagType::Newtag)); // LadderReward too
     if (!result) return check.Fault(result.error);
     if (!check.hub.GlobalConfig() || !check.hub.ClubConfig())
         return check.Fault("GlobalConfig and ClubConfig need a row 0");

@@ -41,7 +41,6 @@ void Receive(const std::vector<ChallengerInfo>& challengers, Challengers& waitin
 }
 
 void FriendDataKeeper::Dispose() {
-    checkChallenge = false;
     if (heartbeat) heartbeat->Abort();
 }
 

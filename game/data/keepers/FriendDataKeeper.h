@@ -14,7 +14,7 @@ class IRequest;
 
 class FriendDataKeeper : public engine::Entity {
 public:
-    void Dispose();
+    void Dispose(); // called by Module at the end: the heartbeat would go on
 
     // ---- friends
     std::vector<PlayerInfo> friendList;
@@ -44,10 +44,11 @@ public:
         Countdown left; // the time to answer
     };
     std::vector<Challenger> challengeFriendList, challengeClubMemberList;
-    static inline bool checkChallenge = false; // whether challenges may be shown: the player is signed in
+    bool checkChallenge = false; // whether challenges may be shown: the player is signed in
     void FriendChallengePlayer(const std::vector<ChallengerInfo>& challengers);
     void ClubMemberChallengePlayer(const std::vector<ChallengerInfo>& challengers);
-    void RefuseFriendChallenge(const PlayerInfo& player, ChallengeType type); // forgets it
+    // Only forgets it: who calls this has told the server.
+    void RefuseFriendChallenge(const PlayerInfo& player, ChallengeType type);
     void ForgetChallenges();
     void AskForChallenges(); // begins the heartbeat anew, so that the server tells at once which there are
 

@@ -36,21 +36,20 @@ std::vector<ScoreReward> BowlingChallengeManager::GetCurrentScoreRewards() const
 // The setting that has the last day on which the game has led there by itself.
 static std::string LastLedKey() { return PlayerMark() + "LastShowOutFreePlay"; }
 
-bool BowlingChallengeManager::IsTimeToLeadThere() const {
-    constexpr int kFirstDay = 2;
-    const int today = Player().loginDay;
-    return today >= kFirstDay && today > engine::Settings::GetInt(LastLedKey()) && CanFreePlay();
-}
-
 bool BowlingChallengeManager::TryPlayChallenge(bool checkFreeOnly) {
     needShowEnter = false;
     if (!Opended()) return false;
-    if (!checkFreeOnly) {
-        GAHelper::TryBowlingChallenge();
-        return Enter();
-    }
-    if (!IsTimeToLeadThere() || !Enter()) return false;
-    engine::Settings::SetInt(LastLedKey(), Player().loginDay);
+    if (checkFreeOnly) return LeadThere();
+    GAHelper::TryBowlingChallenge();
+    return Enter();
+}
+
+bool BowlingChallengeManager::LeadThere() {
+    constexpr int kFirstDay = 2;
+    const int today = Player().loginDay;
+    const bool isTime = today >= kFirstDay && today > engine::Settings::GetInt(LastLedKey());
+    if (!isTime || !CanFreePlay() || !Enter()) return false;
+    engine::Settings::SetInt(LastLedKey(), today);
     engine::Settings::Save();
     needShowEnter = true;
     return true;

@@ -52,7 +52,7 @@ public:
 
 private:
     bool Enter();
-    bool IsTimeToLeadThere() const;
+    bool LeadThere();
 
     ChallengeInfo info;
     PinSolution currentShape;

@@ -6,7 +6,7 @@ namespace game {
 
 class InviteManager : public engine::Entity {
 public:
-    static constexpr int kWaits = 1, kCollected = 2; // states of a friend's gift; 0: there is none
+    static constexpr int kWaits = 1, kCollected = 2; // states of a gift
 
     InviteData data; // as the server last told it
     int changes = 0; // by the player, so far. Answers to questions from before the last one are too old.
@@ -17,8 +17,9 @@ public:
     std::string Code() const { return IfPlain(data.inviteCode); } // by which guests name the player
 
     // ---- gifts
-    bool HasPresented(const std::string& userId) const;               // the player has given this one a gift
-    bool HasReceiveAward(const std::string& userId, int state) const; // the state of this one's gift
+    bool HasPresented(const std::string& userId) const; // the player has given this one a gift
+    // Whether this one has sent a gift that is in this state. 0 asks whether nobody has sent any.
+    bool HasReceiveAward(const std::string& userId, int state) const;
     // Whether nothing is left to do: all these friends have a gift, and none waits for the player.
     bool IsAllPresented(const std::vector<PlayerInfo>& friends) const;
     int WaitingGifts() const; // how many can be collected today, also from former friends

@@ -16,8 +16,9 @@ namespace game {
 
 // ---- accounts on game servers
 
-// For each server there is a setting, whose name ends so. It has the number of the device's key (SysInfo)
-// with which the game has signed in there. With another key, that account can't be reached any more.
+// For each server there is a setting whose name ends so, as no other one's does. It has the number of the
+// device's key (SysInfo) with which the game has signed in there. With another key, that account can't be
+// reached any more.
 constexpr const char* kAccount = "account";
 static std::string AccountKey() { return Session::AccountMark() + kAccount; }
 static bool IsAccountReachable(const std::string& key) {
@@ -26,7 +27,8 @@ static bool IsAccountReachable(const std::string& key) {
 
 bool LoginController::HasAccountHere() {
     if (Settings::Has(AccountKey())) return IsAccountReachable(AccountKey());
-    // With another key at the same address, the last server was begun anew: the account was there.
+    // A server that was set up anew has another AccountMark. So if it is at the address where the game was
+    // last, the account that now counts as one elsewhere was here.
     const bool isAtLastAddress =
         !Session::named.empty() && PinnedUrl(Session::named).url == Preferences::lastServer.Get();
     return isAtLastAddress && HasOneElsewhere();
@@ -48,7 +50,8 @@ static void NoteAccount() {
 }
 
 TaskOf<std::optional<LogicException>> LoginController::LoginToServer(ELoginType type) {
-    Player().loginType = type;
+    const Handle<UserInfoKeeper> player(Player()); // if it goes meanwhile, a fault ends this
+    player->loginType = type;
     NetAsyncOperation<LoginResponse> signingIn;
     const Account account = AccountAt(type);
     NetworkManager::LoginRequest(account.id, account.email, signingIn.Report());
@@ -59,7 +62,7 @@ TaskOf<std::optional<LogicException>> LoginController::LoginToServer(ELoginType 
         Preferences::defaultLoginType = type;
         co_return failure;
     }
-    Player().loginType = ELoginType::None;
+    player->loginType = ELoginType::None;
     // If another's server refuses, the player's own may still know them.
     if (Session::AccountMark().empty()) Preferences::defaultLoginType = ELoginType::None;
     co_return failure;
@@ -76,7 +79,7 @@ LoginController::Account LoginController::AccountAt(ELoginType type) {
 
 TaskOf<std::string> LoginController::LoginToThird(ELoginType type) {
     if (type != ELoginType::Facebook && type != ELoginType::AppleId) co_return "";
-    auto answered = std::make_shared<bool>(false);
+    const auto answered = std::make_shared<bool>(false); // both call back in any case
     SignInWithAppleMgr& apple = SignInWithAppleMgr::Instance();
     if (type == ELoginType::AppleId)
         apple.SignInWithApple([answered](bool) { *answered = true; });
@@ -90,7 +93,7 @@ TaskOf<std::string> LoginController::LoginToThird(ELoginType type) {
 TaskOf<EErrorCode> LoginController::BindTiThird(ELoginType type) {
     const std::string id = co_await LoginToThird(type);
     if (id.empty()) co_return EErrorCode::ServerInnerError;
-    const Handle<UserInfoKeeper> player(Player()); // if it goes meanwhile, a fault ends this
+    const Handle<UserInfoKeeper> player(Player());
     const bool isBound = !player->facebookId.empty();
     if (isBound && player->facebookId != id) co_return EErrorCode::ServerInnerError; // the server would, too
     if (!isBound) {

@@ -15,10 +15,10 @@ public:
         std::string id, email;
     };
     static Account AccountAt(ELoginType type); // empty for guests, and for those who aren't signed in there
-    static bool IsSupport(ELoginType type) {
+    static bool IsSupport(ELoginType type) {   // whether windows offer it
         return type != ELoginType::AppleId && type != ELoginType::WeChat;
     }
-    engine::TaskOf<std::string> LoginToThird(ELoginType type); // gives the player's id there, or nothing
+    engine::TaskOf<std::string> LoginToThird(ELoginType type); // their id there, or nothing
     void LogOutThird(ELoginType type);                         // the caller then restarts the game
 
     // ---- accounts on game servers

@@ -72,15 +72,15 @@ void PerttyManager::RefreshSubscriptionData(const std::optional<game::Subscripti
 void PerttyManager::Update() {
     if (Clock::RealTime() < nextText) return;
     nextText = Clock::RealTime() + 1;
+    if (IsSubscription() && SubscriptionTime.Left() < 1) AskWhetherRenewed();
     OnRefreshSubsState.Raise(SetSubscriptionTime());
 }
 
-std::string PerttyManager::SetSubscriptionTime() {
+std::string PerttyManager::SetSubscriptionTime() const {
     constexpr std::int64_t kHour = 3600, kDay = 24 * kHour;
     if (!Subscription) return "";
     if (!IsSubscription()) return LocalizeKey::Get("subscription_not");
     const auto left = std::max<std::int64_t>(std::int64_t(SubscriptionTime.Left()), 0);
-    if (left == 0) AskWhetherRenewed();
     const std::int64_t roundedDays = (left + kDay / 2) / kDay;
     const std::string time =
         left >= kDay ? LocalizeKey::Format("subscription_left", roundedDays)

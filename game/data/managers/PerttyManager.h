@@ -1,5 +1,6 @@
-// The player's subscription, a basic or a premium one; what only subscribers may use; and the limited gift
-// bags, of which players can have so many a day.
+// The window "Pertty" offers subscriptions and limited gift bags, of which players can have so many a day.
+// This is what the player has of both: the subscription, a basic or a premium one, what only subscribers may
+// use, and the bags taken today.
 #pragma once
 #include "common/records/PurchaseRecords.h"
 #include "common/tables/ShopTables.h"
@@ -16,7 +17,9 @@ struct PackData { // something in a gift bag
 
 class PerttyManager : public engine::Entity {
 public:
-    void Update(); // each frame once the player is signed in. Once a second it raises OnRefreshSubsState.
+    // Each frame once the player is signed in. Once a second it raises OnRefreshSubsState and, if the time is
+    // over, asks whether the subscription was renewed.
+    void Update();
 
     // ---- subscription
     std::optional<game::Subscription> Subscription;
@@ -28,6 +31,7 @@ public:
         return Subscription && Subscription->type == ESubsriptionType::Premium;
     }
     bool IsPauseSubscription() const { return Subscription && Subscription->isPauseSubs; }
+    // Also lends or takes back what is for subscribers, if the server tells of it.
     void RefreshSubscriptionData(const std::optional<game::Subscription>& subscription);
     static const SubscriptionData& SubscriptionConfigData();
     static std::string BasicIdentiferId(); // the store's names of both products
@@ -36,14 +40,13 @@ public:
 
     engine::Event<std::string> OnRefreshSubsState; // with the text of SetSubscriptionTime
     void ResetTimer() { nextText = 0; }            // lets the next Update raise it
-    // How long the subscription goes on, for the player to read. If the time is over, it also asks whether
-    // the subscription was renewed.
-    std::string SetSubscriptionTime();
+    std::string SetSubscriptionTime() const;       // how long it goes on, for the player to read
 
-    // ---- emoji and pictures for subscribers. The ids are rows of their tables.
+    // ---- Emoji and pictures for subscribers. The ids are rows of their tables.
+    static constexpr int kSpecialAvatars[] = {49, 50, 51};
     static bool IsSpecialEmoji(int id) { return id >= 14 && id <= 19; }
     static bool IsSpecialClubEmoji(int id) { return id >= 8 && id <= 13; }
-    static bool IsSpecialAvatar(int id) { return id >= 49 && id <= 51; }
+    static bool IsSpecialAvatar(int id) { return std::ranges::count(kSpecialAvatars, id) > 0; }
     bool HasSpecials() const; // whether the player may use them: where nobody can subscribe, everybody may
     bool IsCanNotUseSpecialEmoji(int id) const { return IsSpecialEmoji(id) && !HasSpecials(); }
     bool IsCanNotClubUseSpecialEmoji(int id) const { return IsSpecialClubEmoji(id) && !HasSpecials(); }

@@ -10,8 +10,8 @@ class SignInWithAppleMgr : public Singleton<SignInWithAppleMgr> {
 public:
     SignInWithAppleMgr();
 
-    std::string name, email;
-    std::string appleId; // "Apple_" and the id there; empty unless the player is signed in
+    std::string name, email; // Apple tells them only once, so that they stay on the device after SignOut
+    std::string appleId;     // "Apple_" and the id there; empty unless the player is signed in
     void SignInWithApple(std::function<void(bool isSignedIn)> callback); // calls back once
     void SignOut();                                                      // forgets the account
 
@@ -19,6 +19,7 @@ private:
     void OnCredentialState(const std::string& userId, AppleAuthentication::Credential state);
     void OnSignedIn(const std::optional<AppleAuthentication::Account>& account, const std::string& error);
     void SetupAppleUserInfo(const std::string& userId, const AppleAuthentication::Account* account);
+    // Answers who waits. An answer to an earlier try serves as well: the device has one account.
     void SignInCallback(bool isSignedIn);
 
     std::function<void(bool)> callbackHandler;
