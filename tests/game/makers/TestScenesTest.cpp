@@ -1,4 +1,3 @@
-#include "engine/canvas/Button.h"
 #include "engine/platform/Input.h"
 #include "game/core/audio/SoundLibrary.h"
 #include "game/core/log/GameLog.h"

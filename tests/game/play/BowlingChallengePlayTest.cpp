@@ -63,7 +63,7 @@ TEST_F(BowlingChallengePlayTest, GivingUpLeadsBackAndOnlyCostsATryThatWasThrown)
     Enter();
     const int tries = Challenge().GetRemainFreeCount();
     Start();
-    CanvasInput::backPressed.Raise();
+    PressBack();
     Press("exit");
     UntilShown(EWindow::BowlingChallenge);
     Frames(200);
@@ -75,15 +75,14 @@ TEST_F(BowlingChallengePlayTest, GivingUpLeadsBackAndOnlyCostsATryThatWasThrown)
     Frames(50);
     ThrowBall({270, 60}, 8);
     Frames(5);
-    CanvasInput::backPressed.Raise();
+    PressBack();
     Press("exit");
     AnswerWith("ok");
     UntilShown(EWindow::BowlingChallenge);
     EXPECT_EQ(Challenge().GetRemainFreeCount(), tries - 1);
     Press("start");
     Frames(20); // before the throw
-    CanvasInput::backPressed.Raise();
-    Frames(200);
+    PressBack(200);
     EXPECT_EQ(Shown(), EWindow::ActivityBattle) << "a pause holds the start";
     Press("exit");
     UntilShown(EWindow::BowlingChallenge);
@@ -236,7 +235,7 @@ TEST_F(BowlingChallengePlayTest, SigningInOnTheNextDayLeadsThere) {
     Clock::Advance(24 * 3600);
     GameFramework::ReloadGame();
     UntilShown(EWindow::BowlingChallenge);
-    CanvasInput::backPressed.Raise();
+    PressBack();
     UntilShown(EWindow::MainPage);
     EXPECT_EQ(Find("modes").Need<Carousel>().Current(), 3) << "its card";
     GameFramework::ReloadGame();

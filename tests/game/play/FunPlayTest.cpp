@@ -108,7 +108,7 @@ TEST_F(FunPlayTest, LeadsToTheLobbyAfterADayThatBeganWithAChallenge) {
     Press("start");
     UntilShown(EWindow::ActivityBattle);
     Clock::Advance(24 * 3600);
-    CanvasInput::backPressed.Raise();
+    PressBack();
     Press("exit");
     UntilShown(EWindow::MainPage); // other pins stand there now
 
@@ -216,19 +216,18 @@ TEST_F(FunPlayTest, APauseHoldsWhatIsTold) {
     UntilShown(EWindow::ActivityBattle);
     Frames(50); // the tip is there
     const auto tip = [] { return Find("tipPanel").Need<CanvasGroup>().alpha; };
-    CanvasInput::backPressed.Raise();
-    Frames(200);
+    PressBack(200);
     EXPECT_EQ(tip(), 1);
-    CanvasInput::backPressed.Raise();
-    Frames(150);
+    PressBack(150);
     EXPECT_EQ(tip(), 0);
 }
 
-// The lane, all that is on it, and who looks at it.
-std::vector<Vec3> PlacesOf(const Object& object) {
-    std::vector<Vec3> places{object.Position(), object.Rotation() * Vec3::Forward()};
-    for (const auto& child : object.Children())
-        std::ranges::copy(PlacesOf(*child), std::back_inserter(places));
+std::vector<Vec3> PlacesOf(const std::vector<std::unique_ptr<Object>>& objects) { // and of their parts
+    std::vector<Vec3> places;
+    for (const auto& object : objects) {
+        places.insert(places.end(), {object->Position(), object->Rotation() * Vec3::Forward()});
+        std::ranges::copy(PlacesOf(object->Children()), std::back_inserter(places));
+    }
     return places;
 }
 
@@ -236,23 +235,17 @@ TEST_F(FunPlayTest, APauseHoldsAllThatMoves) {
     Choose(drunkBowling);
     Press("start");
     UntilShown(EWindow::ActivityBattle);
-    const auto places = [] {
-        std::vector<Vec3> all;
-        for (const auto& root : Lane().Owner().GetScene()->Roots())
-            std::ranges::copy(PlacesOf(*root), std::back_inserter(all));
-        return all;
-    };
+    const auto places = [] { return PlacesOf(Lane().Owner().GetScene()->Roots()); };
     int moved = 0;
     for (int moment = 0; moment < 20; moment++) { // until the balls lie ready
         Frames(9);
         const auto before = places();
-        CanvasInput::backPressed.Raise();
+        PressBack();
         const auto held = places();
         Frames(20);
         EXPECT_EQ(places(), held) << "at moment " << moment;
         EXPECT_TRUE(WhereReached(Find("keepPlaying").Need<Button>())) << "the panel is there";
-        CanvasInput::backPressed.Raise();
-        Frames(1);
+        PressBack(1);
         moved += places() != before;
     }
     EXPECT_GT(moved, 10);
@@ -262,8 +255,7 @@ TEST_F(FunPlayTest, APauseHoldsTheNextLaneAndLeavingItLeavesNoneBehind) {
     auto& play = Begin<StrikeMasterPlay>(strikeMaster);
     Bowl(play, 10);
     Frames(5); // behind the curtain
-    CanvasInput::backPressed.Raise();
-    Frames(200);
+    PressBack(200);
     EXPECT_EQ(play.currentRound, 1) << "nothing begins behind the pause";
     Press("exit");
     AnswerWith("no");
@@ -279,7 +271,7 @@ TEST_F(FunPlayTest, APauseHoldsTheNextLaneAndLeavingItLeavesNoneBehind) {
     Start<StrikeMasterPlay>();
     Frames(500); // longer than a first throw takes
     EXPECT_TRUE(GameFramework::MayQuit());
-    CanvasInput::backPressed.Raise();
+    PressBack();
     Press("exit");
     UntilShown(EWindow::FunPlayStart);
     EXPECT_EQ(Info(strikeMaster).freePlayCnt, 1) << "nothing was thrown";

@@ -255,10 +255,7 @@ TEST_F(HttpMatchTest, AThrowThatCameLateEndsInItsSwing) {
 
 TEST_F(HttpMatchTest, TheOpponentHearsOfEverySlide) {
     StartMatch();
-    Until([] {
-        SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
-        return Find("changeBall").IsActive();
-    });
+    PickBallOnceOffered();
     Frames(20);
     EXPECT_FALSE(Find("chat").IsActive()) << "until the throw";
     const float begin = Lane().GetBallHorizonNormalizePos();

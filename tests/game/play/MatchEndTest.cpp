@@ -139,8 +139,6 @@ TEST_F(MatchPlayTest, TheQuestionNamesWhatLeavingCostsAtThisMoment) {
     EXPECT_EQ(server.leaves, 1);
 }
 
-// ---- with the game
-
 TEST_F(MatchPlayTest, TheOtherOneHearsAtOnceWhenTheGameIsClosed) {
     StartMatch(true);
     Frames(30);

@@ -9,8 +9,6 @@ using namespace engine;
 
 namespace game {
 
-// ---- frames that get lost, late or doubled
-
 // Frames get lost with their connection, arrive late or twice; answers get lost alone as well.
 TEST_F(MatchPlayTest, NothingIsLostOrCountedTwice) {
     const char* const seedWanted = std::getenv("LANECREST_SEED");
@@ -87,8 +85,7 @@ TEST_F(MatchPlayTest, ALostConnectionIsAskedAboutUntilItIsBack) {
     Frames(120);
     for (int i = 0; i < 3; i++) {
         ASSERT_TRUE(Question());
-        CanvasInput::backPressed.Raise();
-        Frames(40);
+        PressBack(40);
     }
     PlayFor(50); // "Retry"
     Frames(120);

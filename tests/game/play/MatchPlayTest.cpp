@@ -67,13 +67,6 @@ void MatchPlayTest::BeginToAimIn(float left) {
     Until([left] { return Play().TurnTime() > Tuning().throwMaxTime - left; });
 }
 
-void MatchPlayTest::PickBallOnceOffered() {
-    Until([] {
-        SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
-        return Find("changeBall").IsActive();
-    });
-}
-
 // ---- how it goes on
 
 void MatchPlayTest::PlayFor(int frames) {
@@ -170,8 +163,6 @@ TEST_F(MatchPlayTest, AThrowWhoseRecordComesTooLateScoresNothing) {
     server.isRecordLate = false;
     PlayToEnd();
 }
-
-// ---- players and their things
 
 TEST_F(MatchPlayTest, EachPlayersOwnPinsStandAndFall) {
     const auto marked = [] { // as fallen, in their picture

@@ -27,7 +27,6 @@ protected:
     void PrepareMatch(bool firstThrow, int rounds = 1); // its lane still has to load
     void StartMatch(bool firstThrow, int rounds = 1);   // up to the first turn
     void BeginToAimIn(float left);                      // a first throw, so many seconds before its turn ends
-    static void PickBallOnceOffered();
 
     // ---- how it goes on: the player does what the match asks for
     void PlayFor(int frames);

@@ -139,6 +139,11 @@ void PlayTest::TapTwice(const char* control) {
     for (int i = 0; i < 2; i++) Tap(place);
 }
 
+void PlayTest::PressBack(int framesAfter) {
+    CanvasInput::backPressed.Raise();
+    Frames(framesAfter);
+}
+
 // ---- a throw
 
 void PlayTest::BeginToAim() {
@@ -152,6 +157,13 @@ void PlayTest::BeginToAim() {
 void PlayTest::PickBall() {
     SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
     Until([] { return Find("changeBall").IsActive(); });
+}
+
+void PlayTest::PickBallOnceOffered() {
+    Until([] {
+        SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
+        return Find("changeBall").IsActive();
+    });
 }
 
 void PlayTest::PullBall(Vec2 to, int heldFrames) {

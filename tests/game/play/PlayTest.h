@@ -83,11 +83,13 @@ protected:
     static void Press(const char* button) { Press(Find(button)); }
     static void AnswerWith(const char* button); // to the question that is open
     static void TapTwice(const char* control);
+    static void PressBack(int framesAfter = 0);
 
     // ---- a throw
     static constexpr int kWidth = 540, kHeight = 960; // of the screen
     static void BeginToAim();                         // the first throw of the first level
     static void PickBall();                           // one of those that are offered; then the player aims
+    static void PickBallOnceOffered();
     static void PullBall(engine::Vec2 to, int heldFrames); // from below the ball to here, and holds it there
     static void ThrowBall(engine::Vec2 to, int heldFrames);
     static void FellPins(int count); // of those that stand, without the time that it takes

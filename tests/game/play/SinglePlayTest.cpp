@@ -2,7 +2,6 @@
 #include "tests/game/play/SinglePlayTest.h"
 
 #include "engine/base/Log.h"
-#include "engine/platform/Program.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/state/SceneManager.h"
 #include "game/events/ChooseLevelWindow.h"
@@ -104,8 +103,7 @@ TEST_F(SinglePlayTest, ALevelEndsWithTheRoundThatReachesItsGoal) {
     EXPECT_TRUE(Find("panel").IsActive()) << "offers the next level";
     EXPECT_FALSE(RegularBowlingScene::Instance()) << "the lane has gone";
     for (EWindow next : {EWindow::ChooseLevel, EWindow::MainPage}) {
-        CanvasInput::backPressed.Raise();
-        Frames(60);
+        PressBack(60);
         EXPECT_EQ(Shown(), next);
     }
 }
@@ -198,16 +196,13 @@ TEST_F(SinglePlayTest, AReachedGoalIsWonHoweverThePlayerLeaves) {
             Until([&] { return passed() == 0; });
             break;
         }
-        CanvasInput::backPressed.Raise();
-        Frames(60);
+        PressBack(60);
         Press(way.c_str());
         UntilShown(EWindow::SingleLevelResult);
         EXPECT_EQ(passed(), 0);
         LeavePlay();
     }
 }
-
-// ---- the score card
 
 TEST_F(SinglePlayTest, BeginsWithoutTheScoreCard) {
     for (int time = 0; time < 2; time++) {
@@ -250,8 +245,6 @@ TEST_F(SinglePlayTest, TheCardShowsMarksAndScores) {
     EXPECT_THAT(card(), ElementsAre("", "", "", "", "", "", "", "", "", "0"));
     EXPECT_EQ(most.Shown(), "max 90");
 }
-
-// ---- videos
 
 TEST_F(SinglePlayTest, AVideoDoublesTheReward) {
     TestVideos::Use();

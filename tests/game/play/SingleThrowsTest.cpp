@@ -10,8 +10,6 @@ using namespace engine;
 
 namespace game {
 
-// ---- the choice of a ball
-
 TEST_F(SinglePlayTest, CanOfferOneBallOnly) {
     StartLevel();
     Frames(100);
@@ -221,8 +219,6 @@ TEST_F(SinglePlayTest, APausedBallIsNotHeard) {
     EXPECT_LT(MusicVolume(), 1);
 }
 
-// ---- the way out
-
 enum class ThrowMoment { BallsLieReady, BallRollsUp, BallRests, Swings, Rolls, HitsPins, IsShownAgain };
 
 // Goes on with a throw that has just begun until this moment.
@@ -263,8 +259,7 @@ TEST_F(ThrowMomentsTest, PlaysCanBeRetriedAndLeftAtEach) {
         Frames(150);
         const Vec3 view = Eye();
         GoTo(moment);
-        CanvasInput::backPressed.Raise();
-        Frames(20);
+        PressBack(20);
         TapTwice("retry");
         Frames(150);
         EXPECT_EQ(Play().currentRound, 1);
@@ -272,8 +267,7 @@ TEST_F(ThrowMomentsTest, PlaysCanBeRetriedAndLeftAtEach) {
         EXPECT_LT((Eye() - view).Length(), 0.01f);
 
         GoTo(moment);
-        CanvasInput::backPressed.Raise();
-        Frames(20);
+        PressBack(20);
         TapTwice("giveUp");
         Until([] { return Shown() == EWindow::ChooseLevel; });
         Frames(60);
