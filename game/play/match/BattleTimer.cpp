@@ -43,7 +43,8 @@ void LocalBattleTimer::OnRoundEnterResponse(EErrorCode code,
     enterResponse = true;
     if (code != EErrorCode::None || !data) return Play().end.HandleStatus(code);
     ResetRoundEnterTime(std::clamp(data->roundElapsedTime, 0.f, NewMatchPlay::kLongestTurn));
-    // The server has ended the turn before. The states above go on until this clock shows that, too.
+    // The server has ended the turn. The player's ends by this clock, or when LocalPullback refuses the
+    // throw.
     if (data->isTimeout) return Play().SetReceiveThrowResponse(true);
     if (data->isLastChance) UIManager::Instance().ShowTip(LocalizeKey::Get("match_last_chance"), true);
 }

@@ -12,8 +12,9 @@ namespace game {
 class BattleTimer : public MatchState<ThrowState> {
 public:
     float currentTime() const { return time; } // seconds since the turn began; the same throughout a frame
-    void ResetRoundEnterTime(float roundTime); // sets the clock to so many seconds
-    void ReadClock();                          // once a frame, before the other states update
+    // Sets the clock to so many seconds: as the server tells it, or back, so that a throw is seen whole.
+    void ResetRoundEnterTime(float roundTime);
+    void ReadClock(); // once a frame, before the other states update
 
 protected:
     void OnEnter() override;
@@ -30,7 +31,7 @@ private:
 // In the player's own turn, which begins when the server says so.
 class LocalBattleTimer final : public BattleTimer {
 public:
-    bool HasBegun() const { return enterResponse; } // the server has said so
+    bool HasBegun() const { return enterResponse; } // the server has said so, or that the match is over
 
 protected:
     void OnEnter() override;

@@ -23,7 +23,7 @@ protected:
     }
 
     void OnUpdate() override {
-        if (!changeToState.empty()) return; // the player has let go in the last moment, and isn't late
+        if (HasLeft()) return; // the player has let go in the last moment, and isn't late
         MatchState::OnUpdate();
         Play().UpdateCountdown();
         if (Play().TurnTime() > Tuning().throwMaxTime) {
@@ -55,7 +55,7 @@ protected:
     }
 
     void OnResetBowlingBall() override {
-        if (!changeToState.empty()) return;
+        if (HasLeft()) return;
         LocalPrepareThrowState::OnResetBowlingBall();
         GoTo(EBattleState::LocalChooseBall);
         Play().TellOperation({.type = EBallMoveType::Switch});
@@ -68,7 +68,7 @@ private:
     }
 
     // Tells the opponent each change that can be seen, a few times a second at most. Their game fills in the
-    // way between two of them. So it hears where the ball was a frame before: a slide begins where it lay.
+    // way between two places. So that a slide begins where the ball lay, it hears that of the frame before.
     void TellAim() {
         constexpr double kSecondsBetween = 1 / 6.;
         constexpr float kLeastSlide = 0.01f; // metres

@@ -41,7 +41,7 @@ private:
                              .pinBounce = Lane().Setup().pinBounce.value_or(kPinBounce),
                              .rackCentre = Lane().Geometry().endPoint};
         for (auto& pin : Play().StandingPins()) {
-            record.pinMass = pin->Body().Mass();
+            record.pinMass = pin->Body().Mass(); // the same for all
             record.pins.push_back({pin->pinIndex, pin->Owner().Position(), pin->Owner().Rotation()});
         }
         return record;

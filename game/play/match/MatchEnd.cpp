@@ -29,14 +29,14 @@ static bool TellOfQuitting(const std::function<void()>& quit) {
 }
 
 std::shared_ptr<void> MatchEnd::HoldFound() {
-    return GameFramework::Hold({&BattleWindow::WhatLeavingCosts, &TellOfQuitting});
+    return GameFramework::Hold({.price = &BattleWindow::WhatLeavingCosts, .lastWord = &TellOfQuitting});
 }
 
 MatchEnd::MatchEnd(NewMatchPlay& match) : match(match) {
     const auto lastWord = [&match](const auto& quit) {
         return !match.link.IsPaused() && TellOfQuitting(quit);
     };
-    stake = GameFramework::Hold({[this] { return PriceOfLeaving(); }, lastWord});
+    stake = GameFramework::Hold({.price = [this] { return PriceOfLeaving(); }, .lastWord = lastWord});
 }
 
 std::string MatchEnd::PriceOfLeaving() const {
@@ -80,6 +80,7 @@ bool MatchEnd::CommonStatusCodeHandle(EErrorCode code) {
     }
 }
 
+// The match isn't over by this: the server may still tell its result.
 void MatchEnd::EndWith(EErrorCode code) {
     match.link.SetStopped(true);
     UIManager::Instance().ShowCommonPopupOK("", GameUtil::TroubleText(code),
@@ -90,7 +91,7 @@ void MatchEnd::EndWith(EErrorCode code) {
 // ---- the ways to the result
 
 void MatchEnd::MatchPlayFinish(EMatchEndType type) {
-    if (isOver) return;
+    if (IsOver()) return;
     GameLog::Log("Match play finish");
     matchEndType = type;
     MatchPlayCleanup();
@@ -107,9 +108,12 @@ void MatchEnd::OnMatchResultResponse(EErrorCode code) {
 }
 
 void MatchEnd::Take(const MatchEndResponseData& end) {
-    if (resultShown) return;
+    if (stage == Stage::ResultShown) return;
     // Both enums have the same order. Without a known reason, the end stays as it is.
-    static_assert(int(EMatchEndReason::OpponentLeave) == int(EMatchEndType::RemoteLeave));
+    static_assert(int(EMatchEndReason::PlayerDisconnected) == int(EMatchEndType::LocalDisconnect) &&
+                  int(EMatchEndReason::PlayerLeave) == int(EMatchEndType::LocalLeave) &&
+                  int(EMatchEndReason::OpponentDisconnected) == int(EMatchEndType::RemoteDisconnect) &&
+                  int(EMatchEndReason::OpponentLeave) == int(EMatchEndType::RemoteLeave));
     if (end.reason > EMatchEndReason::None && end.reason <= EMatchEndReason::OpponentLeave)
         matchEndType = EMatchEndType(int(end.reason));
     BattleRequests::StoreMatchResult(end);
@@ -118,8 +122,8 @@ void MatchEnd::Take(const MatchEndResponseData& end) {
 }
 
 void MatchEnd::MatchPlayCleanup() {
-    if (isOver) return;
-    isOver = true;
+    if (IsOver()) return;
+    stage = Stage::Over;
     stake.reset();
     match.StopThrows();
     if (Match().matchType == EMatchType::Solo) GAHelper::CompleteEloMatch();
@@ -146,8 +150,8 @@ std::string MatchEnd::Notice() const {
 }
 
 void MatchEnd::GotoMatchResult() {
-    if (resultShown) return;
-    resultShown = true;
+    if (stage == Stage::ResultShown) return;
+    stage = Stage::ResultShown;
     match.link.Stop();
     UIManager& ui = UIManager::Instance();
     ui.HideLoading();

@@ -20,7 +20,7 @@ public:
     explicit MatchEnd(NewMatchPlay& match);
 
     EMatchEndType matchEndType{};
-    bool IsOver() const { return isOver; } // nothing more is thrown
+    bool IsOver() const { return stage != Stage::Running; } // nothing more is thrown
     std::string Notice() const; // why the match has ended before its last throw; empty if it hasn't
     // A Stake (GameFramework): what leaving costs from when a match is found until its play exists.
     [[nodiscard]] static std::shared_ptr<void> HoldFound();
@@ -36,11 +36,12 @@ public:
 
 private:
     std::string PriceOfLeaving() const;
-    void MatchPlayCleanup();
-    void GotoMatchResult();
+    void MatchPlayCleanup(); // ends what is thrown
+    void GotoMatchResult();  // after that
 
     NewMatchPlay& match; // which owns this
-    bool isOver = false, resultShown = false;
+    enum class Stage { Running, Over, ResultShown };
+    Stage stage = Stage::Running;
     std::shared_ptr<void> stake; // what leaving costs, until the match is over
 };
 

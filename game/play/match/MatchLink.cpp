@@ -59,7 +59,7 @@ void MatchLink::ConnectionLost() { HoldUp(LocalizeKey::connectionLost()); }
 
 void MatchLink::MatchPlayError(IBattleRequest* request) {
     if (!isWatching) return;
-    HoldUp(GameUtil::TroubleText(EErrorCode::RequestTimeout));
+    HoldUp(GameUtil::TroubleText(EErrorCode::RequestTimeout)); // from here on there is a `trouble`
     const auto isKnown = [&](auto& other) { return other.get() == request; };
     if (std::ranges::any_of(timedOut, isKnown))
         trouble->isStuck = true; // a new connection hasn't helped
@@ -70,18 +70,17 @@ void MatchLink::MatchPlayError(IBattleRequest* request) {
 
 void MatchLink::HoldUp(const std::string& why) {
     if (!isWatching) return;
-    isHeldUp = true;
-    isSynced = false;
+    hold = Hold::Line;
     if (trouble) return;
     GameLog::LogError("The match is held up:", why);
     trouble = {.text = why, .asksAt = engine::Clock::RealTime() + kPatience};
 }
 
 void MatchLink::Update() {
+    const bool isSynced = hold != Hold::Line;
     if (isSynced) std::erase_if(timedOut, [](auto& late) { return !late->IsWaiting(); });
     if (!trouble) return;
-    const bool isOver = isSynced && (!trouble->isStuck || timedOut.empty());
-    if (isOver) return Settle();
+    if (isSynced && (!trouble->isStuck || timedOut.empty())) return Settle();
     const double now = engine::Clock::RealTime();
     if (!MatchConnection().connectionAlive() && now >= trouble->triesAt) Connect();
     if (!isAsking && now >= trouble->asksAt) AskPlayer();
@@ -138,15 +137,14 @@ void MatchLink::OnConnected(bool isOpen) {
 }
 
 void MatchLink::AskForTurn() {
-    isHeldUp = true;
+    if (hold == Hold::None) hold = Hold::Answer;
     SyncMatchDataRequest();
 }
 
 void MatchLink::SyncMatchDataRequest() {
     constexpr float kInterval = 2; // seconds
     if (match.currentRound == 0) { // it hasn't begun
-        isSynced = true;
-        isHeldUp = false;
+        hold = Hold::None;
         return;
     }
     if (syncRequest) syncRequest->Abort();
@@ -157,7 +155,7 @@ void MatchLink::SyncMatchDataRequest() {
 
 void MatchLink::OnSynced(EErrorCode code, const std::optional<SyncMatchDataResponseData>& data) {
     syncRequest.reset();
-    isSynced = true;
+    if (hold == Hold::Line) hold = Hold::Answer; // the line works
     if (code != EErrorCode::None) return match.end.HandleStatus(code);
     // Not taken over: after a tie, the server may be a round ahead of what is shown.
     if (data) GameLog::Log("answer to the sync", data->relayCount);
@@ -165,7 +163,7 @@ void MatchLink::OnSynced(EErrorCode code, const std::optional<SyncMatchDataRespo
     mayLeave = data && data->mayLeave;
     const bool isAiming = match.IsLocalTurn() && match.TurnTime() > 0 && match.Thrown().releaseTime == 0;
     if (data && data->turnTime && isAiming) match.Timer().ResetRoundEnterTime(*data->turnTime);
-    isHeldUp = false;
+    hold = Hold::None;
 }
 
 }

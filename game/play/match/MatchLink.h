@@ -28,7 +28,7 @@ public:
     void MatchPlayError(IBattleRequest* request); // it has timed out; null: something else hasn't come
 
     // The states of a throw don't go on, but the turn's clock does.
-    bool IsPaused() const { return isHeldUp || isStopped; }
+    bool IsPaused() const { return hold != Hold::None || isStopped; }
     void SetStopped(bool stopped) { isStopped = stopped; } // by a message: no answer lets the match go on
 
     bool isOpponentAway = false; // the opponent's game has lost its connection
@@ -40,7 +40,7 @@ private:
     void HoldUp(const std::string& why);
     void Connect();
     void OnConnected(bool isOpen);
-    void SyncMatchDataRequest(); // asks how the match stands; the answer lets it go on
+    void SyncMatchDataRequest(); // asks how the match stands
     void OnSynced(EErrorCode code, const std::optional<SyncMatchDataResponseData>& data);
     void Settle(); // the trouble is over
     void AskPlayer();
@@ -50,8 +50,12 @@ private:
 
     bool isWatching = false; // between Start and Stop
     bool isStopped = false;
-    bool isHeldUp = false;    // until the server has told that the match goes on
-    bool isSynced = true;     // the server has told how it stands
+    enum class Hold { // what the match waits for
+        None,
+        Answer, // how far the turn is. An error in place of it ends the match.
+        Line    // a connection on which the server tells how the match stands
+    };
+    Hold hold = Hold::None;
     struct Trouble {          // from HoldUp to Settle
         std::string text;     // what the player is told of it
         double asksAt = 0;    // when the player is asked, on the real-time clock

@@ -139,7 +139,8 @@ void MatchPlay::ThrowRequest(bool timeout, int) {
     if (report.throwAnswer) return;
     report.throwAnswer = timeout;
     if (!timeout) return;
-    // The next turns lose what this one took too long, of which some is noted already.
+    // The next turns lose what this one took too long. Of that, the game has noted its time in the
+    // background.
     const BackgroundTime* away = Away();
     ShortenNextTurns(TurnTime() - Tuning().throwMaxTime - (away ? away->leaveDuration : 0));
     Upload(std::make_shared<const PlaybackData>());
@@ -175,7 +176,7 @@ void MatchPlay::SendThrow(const RoundThrowRequest& result, const std::string& re
         const MatchTurn sent{result.roundIndex, result.throwIndex, result.replayCount};
         const bool isCurrent = IsLocalTurn() && Turn() == sent;
         if (!end.IsOver() && isCurrent) report.uploadAnswer = isTimeout;
-        RequestThrowData();
+        RequestThrowData(); // whatever throw this was: it does nothing if all are known
     };
     if (uploadAwaited) uploadAwaited = RealTime(); // this is another try
     throwRequest = NetworkManager::ThrowRequest(result, record, Guarded(this, heard));

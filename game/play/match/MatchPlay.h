@@ -1,6 +1,8 @@
 // The older match, which developers start from their menu. It is played over HTTP, without a connection to
 // the match server: polls ask again and again for what the opponent does. Both players throw a round at the
-// same time, and then see what the other one has thrown.
+// same time, and then see what the other one has thrown. So the requests of a round are, for each throw,
+// EnterTurn, which in the first also begins RequestWaitDelay and RequestThrowData, and SendThrow with the
+// whole record. BeginWatching shows the opponent's throws, once RequestThrowData has brought them.
 //
 // Time that the game spends in the background counts, too: it is taken from the player's turns, and skipped
 // in what is shown of the opponent's (BackgroundTime).

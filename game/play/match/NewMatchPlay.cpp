@@ -79,7 +79,7 @@ void NewMatchPlay::BeginPlay() {
 
 void NewMatchPlay::Update() {
     link.Update();
-    isTimeShort = false; // until a state of the throw calls UpdateCountdown
+    isTimeShort = false; // unless a state calls UpdateCountdown now
     if (!link.IsPaused()) UpdateTurn();
     wasPaused = link.IsPaused();
     WarnOfEnd();
@@ -296,7 +296,7 @@ template <class Reply, class F>
 void NewMatchPlay::SendReport(BattleRequests::Request<Reply>& request, float interval, F answered) {
     request->OnResponse(
         Guarded(this, [this, &request, id = request.get(), answered](EErrorCode code, auto& data) {
-            const bool isCurrent = request.get() == id; // no other has its address meanwhile
+            const bool isCurrent = request.get() == id; // it lives while it calls: no other has its address
             if (isCurrent) request.reset();
             if (code != EErrorCode::None) return end.HandleStatus(code);
             if (isCurrent) answered(data && data->isTimeout);

@@ -22,7 +22,7 @@ class NewMatchPlay : public RegularPlay {
 public:
     static constexpr float kLongestTurn = 3600; // seconds that a server may tell
 
-    static NewMatchPlay* Current(); // the match that is played now, also an older one; null: none
+    static NewMatchPlay* Current(); // the running match, also an older one, or null; defined in MatchPlay.cpp
     NewMatchPlay();
     void Update() override;
     void Dispose() override;
@@ -35,7 +35,7 @@ public:
     int GetTotalScore(EPlayer player) const { return scores[int(player)].totalScore(); }
     bool IsDecided() const; // somebody has won, and leaving changes that no more
     virtual bool Leave();   // asks the server to end the match; false: there is no connection to it
-    void LeaveMatch();      // to the lobby, without a word to the server
+    void LeaveMatch();      // shows the lobby, without a word to the server
 
     // ---- for MatchEnd
     virtual void AskForResult();
@@ -45,17 +45,18 @@ public:
     // ---- for the states of a throw
     MatchTurn Turn() const { return {currentRound, currentThrow, replayCount}; }
     bool IsLocalTurn() const { return currenPlayer == EPlayer::LocalPlayer; }
-    BattleTimer& Timer() const; // only during a turn
-    float TurnTime() const;     // seconds since the turn began; 0 between turns
-    BattleWindow& Window() const;
-    void HideCountdown(EPlayer player); // nothing if the window has gone, as when the game ends
+    BattleTimer& Timer() const;   // only during a turn
+    float TurnTime() const;       // seconds since the turn began; 0 between turns
+    BattleWindow& Window() const; // in all rounds
+    void
+    HideCountdown(EPlayer player); // also after them: nothing if the window has gone, as when the game ends
     const PinList& StandingPins() const { return startPins; }
-    RoundPlaybackData::Throw& Thrown(); // what is known of the current throw, whoever throws
-    bool throwTimeout() { return Thrown().timeout; }
+    RoundPlaybackData::Throw& Thrown();              // what is known of the current throw, whoever throws
+    bool throwTimeout() { return Thrown().timeout; } // it wasn't thrown in time
 
-    virtual void UpdateCountdown();
-    void UpdateEmoji();  // shows those of the opponent that are due
-    void ThrowTimeout(); // the turn is over, and the current throw counts nothing
+    virtual void UpdateCountdown(); // in each frame in which the throw may still begin
+    void UpdateEmoji();             // shows those of the opponent that are due
+    void ThrowTimeout();            // the turn is over, and the current throw counts nothing
     void ResetCurrentThrowPins();
     void CheckThrowResult() override;
     void DisplayThrowResult() override;

@@ -47,9 +47,11 @@ protected:
     }
 
 private:
+    // In this order, unless the opponent takes another ball: back to Choose. Once the throw is due, Release
+    // goes through what is missing, since messages may have been lost.
     enum class Stage {
-        Rack,     // the balls to choose from aren't there yet
-        Choose,   // the opponent chooses one
+        Rack, // the balls to choose from aren't there yet
+        Choose,
         Entering, // it rolls to the start spot
         Aim,
         Pullback // the swing
@@ -117,24 +119,23 @@ private:
         stage = Stage::Choose;
     }
 
-    // Where the ball lies among those on offer, from 0.
-    int PlaceInRack(int ballIndex) {
+    // Nobody may have told in time that this ball was among them.
+    void OfferIfMissing(int ballIndex) {
         std::vector<int> rack = Rack();
-        const auto found = std::ranges::find(rack, ballIndex);
-        if (found != rack.end()) return int(found - rack.begin());
-        if (BallAt(ballIndex)) { // nobody has told in time which balls were offered
-            rack.front() = ballIndex;
-            Thrown().chooseBallIndexList = rack;
-            LayOutRack();
-        } else {
-            GameLog::LogError("Choose ball index error", ballIndex);
-        }
-        return 0;
+        if (std::ranges::count(rack, ballIndex)) return;
+        if (!BallAt(ballIndex)) return GameLog::LogError("Choose ball index error", ballIndex);
+        rack.front() = ballIndex;
+        Thrown().chooseBallIndexList = rack;
+        LayOutRack();
     }
 
     void ChooseBall(int ballIndex) {
-        const int place = PlaceInRack(ballIndex);
-        if (const EquipItem* ball = BallAt(Rack()[place]))
+        OfferIfMissing(ballIndex);
+        const std::vector<int> rack = Rack();
+        const auto found = std::ranges::find(rack, ballIndex);
+        const int place =
+            found == rack.end() ? 0 : int(found - rack.begin()); // in place of one that can't be
+        if (const EquipItem* ball = BallAt(rack[place]))
             UseAttributesOf(*ball);
         else
             GameLog::LogError("Get opponent equip ball error", ballIndex);
@@ -220,7 +221,7 @@ private:
     }
 
     void Release() {
-        if (stage == Stage::Rack) LayOutRack(); // what led here was lost
+        if (stage == Stage::Rack) LayOutRack();
         if (stage == Stage::Choose) ChooseBall(LastChosen());
         stage = Stage::Pullback;
         HideDrag();

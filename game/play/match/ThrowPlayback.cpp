@@ -9,12 +9,11 @@ namespace game {
 
 using engine::Vec3;
 
-// Shows a throw from when the ball leaves the hand, as both players see it: up to the first pin by formula,
-// then as it was recorded. A strike or spare is shown a second time. Then the throw is counted and WaitEnd
-// follows, below which this state goes on: pins still come to rest.
-//
-// The older match (`isOlder`) shows all that at another pace, and gutter balls twice.
-class ThrowPlayback final : public MatchState<BowlingMovementState> {
+// Shows a throw from when the ball leaves the hand, as both players see it. The ball rolls by formula, and
+// then falls into the gutter, or hits the first pin: from there on, all is as recorded. A strike or spare is
+// shown a second time. Then the throw is counted and WaitEnd follows, below which this state goes on: pins
+// still come to rest.
+class ThrowPlayback : public MatchState<BowlingMovementState> {
 protected:
     void OnEnter() override {
         MatchState::OnEnter();
@@ -36,24 +35,18 @@ protected:
     }
 
     void OnUpdate() override {
-        if (Play().IsLocalTurn() && !finished && Play().IsDeclaredLate()) {
-            finished = true;
+        if (Play().IsLocalTurn() && result != Result::Counted && Play().IsDeclaredLate()) {
+            result = Result::Counted;
             return Timeout();
-        }
-        if (isOlder && Play().IsUploadLate()) { // the rest isn't shown
-            if (!finished) Finish();
-            return;
         }
         time = RecordTime();
         TakeRecord();
         if (!hasRecord && IsBallAtPins()) return AskForRecord();
         CheckScoreAhead();
-        if (!gutterFor) MoveBall();
-        if (!hasRecord) return;
-        const bool comesAgain = hit > 0 && !isAgain && !finished && IsStrikeOrSpare();
-        if (comesAgain) ShowAgainInTime();
-        if (isOlder && gutterFor) return WatchGutter();
-        if (!finished && !comesAgain && IsCountFinal()) Finish();
+        if (phase != Phase::InGutter) MoveBall();
+        if (!hasRecord || result == Result::Counted) return;
+        if (hit > 0 && !isAgain && IsStrikeOrSpare()) return ShowAgainInTime();
+        if (IsCountFinal()) CountOrWait();
     }
 
     void OnExit() override {
@@ -61,30 +54,14 @@ protected:
         MatchState::OnExit(); // with the trail
     }
 
-private:
-    static constexpr int kSparkingPins = 5;    // so many have to fall
-    static constexpr float kAgainAfter = 0.7f; // seconds from the first hit until the throw is shown again
-    static constexpr float kAgainBy = 1.3f;    // seconds that are then seen again
-    static constexpr float kEndAfter = 1;      // seconds from the first hit, at least
-    static constexpr float kFasterAfterHit = 1.25f; // in the older match
-
     BowlingBall& Ball() const { return Lane().bowlingBall(); }
-    // All pins that count lie. What is left of the record shows how they come to rest.
-    bool IsCountFinal() const {
-        if (time >= finishTime) return true;
-        return hit > 0 && !isOlder && time >= hit + kEndAfter && Play().DoAllLie(pinStatus);
-    }
     bool IsBallAtPins() const { return Lane().IsBallEnterPinArea() || Lane().IsBallEnterGutter(); }
     bool IsStrikeOrSpare() const { return status == ERoundStatus::Strike || status == ERoundStatus::Spare; }
 
     // The moment of the record that is to be seen now.
-    float RecordTime() const {
-        const float thrown = Play().Thrown().throwTime, now = Play().TurnTime();
-        if (!isOlder) return thrown + (now - thrown) * Pace() - rollbackTime;
-        const float shown = now - rollbackTime;
-        if (hit <= 0 || shown <= hit) return shown;
-        const float gained = (recordEnd - hit) * (1 - 1 / kFasterAfterHit); // when the record has ended
-        return std::min(hit + (shown - hit) * kFasterAfterHit, shown + gained);
+    virtual float RecordTime() const {
+        const float thrown = Play().Thrown().throwTime;
+        return thrown + (Play().TurnTime() - thrown) * Pace() - rollbackTime;
     }
 
     void TakeRecord() {
@@ -93,7 +70,7 @@ private:
         hasRecord = true;
         Drop(request);
         hit = data->ballHitPinTime();
-        finishTime = recordEnd = data->finishTime;
+        finishTime = data->finishTime;
         pinStatus = data->pinStatus;
         enterGutterTime = data->enterGutterTime;
         record.ballMoveData = data->ballMoveData;
@@ -102,12 +79,14 @@ private:
         record.ballRadius = data->ballRadius;
     }
 
-    // Finds out before the pins fall whether it will be a strike, so that the camera stays as it is. Finish
-    // counts the throw again: it may have been too late.
+    virtual bool IsResultKnown() const {
+        return Play().IsLocalTurn() ? Play().localThrowReceived() : hasRecord;
+    }
+
+    // Finds out before the pins fall whether it will be a strike, so that the camera stays as it is.
+    // CountOrWait counts the throw again: it may have been too late.
     void CheckScoreAhead() {
-        const bool waitsForServer = Play().IsLocalTurn() && !isOlder;
-        const bool isKnown = waitsForServer ? Play().localThrowReceived() : hasRecord;
-        if (!isKnown || status) return;
+        if (!IsResultKnown() || status) return;
         Play().CheckThrowResult();
         status = Play().GetCurrentThrowStatus();
     }
@@ -149,56 +128,9 @@ private:
         Play().BallEnterPinArea();
     }
 
-    // ---- the ball hits
-
-    void ShowHit() {
-        if (!hasHit) BeginHit();
-        ShowRecordedHit(Lane(), record, time, engine::Clock::FrameDelta());
-    }
-
-    void BeginHit() {
-        hasHit = true;
-        StopRollingSound();
-        const auto& data = Play().Thrown().playbackData; // there, since it has told of the hit
-        if (data->GetThrowScore() >= kSparkingPins) {
-            Ball().SpawnHitPinEffect(data->touchPos);
-            if (isOlder) AudioManager::Instance().PlayEffect(AudioEnum::ballHitPin2);
-        }
-        if (isAgain && IsShownAsStrike()) Lane().StrikeImpluse();
-    }
-
-    void ShowAgainInTime() {
-        const float seen = isOlder ? Play().TurnTime() - rollbackTime : time;
-        const float beyond = seen - hit - kAgainAfter; // much, if the server took its time
-        if (beyond > 0) ShowAgain(kAgainBy + beyond);
-    }
-
-    void ShowAgain(float back) {
-        GameLog::Log("Start strike/spare playback", int(*status));
-        isAgain = true;
-        hasHit = false;
-        if (isOlder) finishTime = time;
-        rollbackTime += back;
-        time = RecordTime();
-        Play().ResetCurrentThrowPins();
-        Lane().Pins().SetPinKinematic(true);
-        Ball().Owner().SetActive(true);
-        MoveBall();
-        BeginTrailAnew();
-        Play().BeginReplay(IsShownAsStrike());
-    }
-
-    // In the older match, also a spare of pins far apart. Only asked when the record is shown again.
-    bool IsShownAsStrike() const {
-        static constexpr int kSplits[] = {576, 608, 584, 616, 96, 520}; // masks of pins
-        return status == ERoundStatus::Strike ||
-               (isOlder && std::ranges::count(kSplits, Play().Thrown().playbackData->pinStatus));
-    }
-
-    // ---- the ball is in the gutter, and physics moves it
-
-    void EnterGutter() {
-        gutterFor = std::min(time - enterGutterTime, 0.f);
+    // The ball is in the gutter, and physics moves it.
+    virtual void EnterGutter() {
+        phase = Phase::InGutter;
         const LaneGeometry& lane = Lane().Geometry();
         const float rolled = std::min(time - Play().Thrown().throwTime, lane.Length() / path.velocityZ);
         Ball().Owner().SetPosition(lane.PathPoint(throwPos, path, rolled));
@@ -212,38 +144,65 @@ private:
         AudioManager::Instance().PlayEffect(AudioEnum::gutter);
     }
 
-    // The older match shows it twice, the second time from beside the gutter.
-    void WatchGutter() {
-        constexpr float kSeen = 1, kBack = 1.5f; // seconds: in the gutter, and that are then seen again
-        *gutterFor += engine::Clock::FrameDelta();
-        if (*gutterFor <= kSeen || finished) return;
-        if (isAgain) return Finish();
-        GameLog::Log("showing the gutter ball again");
+    // ---- the ball hits
+
+    void ShowHit() {
+        if (phase != Phase::Hits) BeginHit();
+        ShowRecordedHit(Lane(), record, time, engine::Clock::FrameDelta());
+    }
+
+    void BeginHit() {
+        phase = Phase::Hits;
+        StopRollingSound();
+        constexpr int kSparkingPins = 5;                 // so many have to fall
+        const auto& data = Play().Thrown().playbackData; // there, since it has told of the hit
+        if (data->GetThrowScore() >= kSparkingPins) Spark(data->touchPos);
+        if (isAgain && IsShownAsStrike()) Lane().StrikeImpluse();
+    }
+
+    virtual void Spark(Vec3 place) { Ball().SpawnHitPinEffect(place); }
+    virtual bool IsShownAsStrike() const { return status == ERoundStatus::Strike; }
+    virtual float SinceHit() const { return time - hit; }
+
+    void ShowAgainInTime() {
+        constexpr float kAgainAfter = 0.7f; // seconds from the first hit until the throw is shown again
+        constexpr float kAgainBy = 1.3f;    // seconds that are then seen again
+        const float beyond = SinceHit() - kAgainAfter; // much, if the server took its time
+        if (beyond > 0) ShowAgain(kAgainBy + beyond);
+    }
+
+    virtual void ShowAgain(float back) {
+        GameLog::Log("Start strike/spare playback", int(*status));
         isAgain = true;
-        gutterFor.reset();
-        rollbackTime += kBack;
+        phase = Phase::Rolls;
+        rollbackTime += back;
         time = RecordTime();
-        Play().RunPhysics(false);
-        Ball().MarkKinematic(true);
-        Ball().Owner().SetActive(true); // it may have reached the pit
-        Ball().ResetPosition(throwPos); // out of the gutter
+        Play().ResetCurrentThrowPins();
+        Lane().Pins().SetPinKinematic(true);
+        Ball().Owner().SetActive(true);
         MoveBall();
         BeginTrailAnew();
-        Lane().BallEnterGutterCinematic();
+        Play().BeginReplay(IsShownAsStrike());
     }
 
     // ---- the end
 
-    // Called again in each frame until the server has taken the player's throw.
-    void Finish() {
+    // All pins that count lie. What is left of the record shows how they come to rest.
+    virtual bool IsCountFinal() const {
+        constexpr float kEndAfter = 1; // seconds from the first hit, at least
+        return time >= finishTime || (hit > 0 && time >= hit + kEndAfter && Play().DoAllLie(pinStatus));
+    }
+
+    // The player's throw only counts once the server has taken it. Until then, this is called in each frame.
+    void CountOrWait() {
         StopRollingSound();
         Play().ShortenNextTurns(engine::Clock::FrameDelta());
         if (Play().IsLocalTurn() && !Play().localThrowReceived()) {
-            if (!isWaiting) Play().ShowThrowRequestLoading();
-            isWaiting = true;
+            if (result == Result::Open) Play().ShowThrowRequestLoading();
+            result = Result::Awaited;
             return;
         }
-        finished = true;
+        result = Result::Counted;
         if (Play().IsLocalTurn() && !Play().IsUploadLate()) Match().ConsumeCurrentChooseBall();
         Play().CheckThrowResult();
         Play().DisplayThrowResult();
@@ -274,28 +233,24 @@ private:
         Timeout();
     }
 
-    const bool isOlder = NewMatchPlay::Current()->IsOlderMatch();
     ThrowParam path;
     Vec3 throwPos;
+    enum class Phase { Rolls, Hits, InGutter }; // a record tells of a hit or of the gutter, never of both
+    Phase phase = Phase::Rolls;
+    bool lookedAtPins = false;
+    bool isAgain = false;   // the throw is shown for the second time
+    float rollbackTime = 0; // seconds that were shown again
+
+    std::optional<ERoundStatus> status; // what the throw is, once that is known, before the pins fall
+    enum class Result { Open, Awaited, Counted };
+    Result result = Result::Open; // Awaited: the player is told that the server's answer is missing
 
     // ---- the record. Its times are seconds since the turn began, or -1 for what never happens.
     TutorialStrikeData record;
     bool hasRecord = false;
-    float hit = -1, enterGutterTime = -1, recordEnd = -1;
-    float finishTime = -1; // as `recordEnd`; in the older match, earlier after a strike or spare
-    int pinStatus = 0;     // a mask of the pins that fall
-
-    // ---- what is shown
-    float time = 0;         // of the record
-    float rollbackTime = 0; // seconds that were shown again
-    bool isAgain = false;   // the throw is shown for the second time
-    bool hasHit = false, lookedAtPins = false;
-    std::optional<float> gutterFor; // seconds since the ball has touched the gutter, while it is there
-
-    // ---- the result
-    std::optional<ERoundStatus> status; // once it is known, before the pins fall
-    bool finished = false;              // the throw is counted
-    bool isWaiting = false;             // the player is told that the server's answer is missing
+    float time = 0; // that is seen now
+    float hit = -1, enterGutterTime = -1, finishTime = -1;
+    int pinStatus = 0; // a mask of the pins that fall
 
     struct Wait {
         float at;                // on the turn's clock
@@ -305,7 +260,82 @@ private:
     std::optional<Wait> waits; // for the opponent's record
     BattleRequests::Request<RemoteRoundCheckResponseData> request;
 };
-REGISTER_STATE("GameLogic.State.BattleState", ThrowPlayback)
+
+// In the older match, pins fall faster, and gutter balls are shown twice.
+namespace older {
+class ThrowPlayback final : public game::ThrowPlayback {
+    using Base = game::ThrowPlayback;
+
+    void OnUpdate() override {
+        if (!Play().IsUploadLate()) {
+            Base::OnUpdate();
+            if (phase == Phase::InGutter) WatchGutter();
+        } else if (result != Result::Counted) {
+            CountOrWait(); // the rest isn't shown
+        }
+    }
+
+    float RecordTime() const override {
+        constexpr float kFasterAfterHit = 1.25f;
+        const float shown = Play().TurnTime() - rollbackTime;
+        if (hit <= 0 || shown <= hit) return shown;
+        const float gained = (finishTime - hit) * (1 - 1 / kFasterAfterHit); // when the record has ended
+        return std::min(hit + (shown - hit) * kFasterAfterHit, shown + gained);
+    }
+    float SinceHit() const override { return Play().TurnTime() - rollbackTime - hit; }
+    bool IsResultKnown() const override { return hasRecord; }
+    bool IsCountFinal() const override {
+        return phase != Phase::InGutter && time >= firstSeenTo.value_or(finishTime);
+    }
+    // Also a spare of pins far apart.
+    bool IsShownAsStrike() const override {
+        static constexpr int kSplits[] = {576, 608, 584, 616, 96, 520}; // masks of pins
+        return Base::IsShownAsStrike() ||
+               std::ranges::count(kSplits, Play().Thrown().playbackData->pinStatus);
+    }
+    void Spark(Vec3 place) override {
+        Base::Spark(place);
+        AudioManager::Instance().PlayEffect(AudioEnum::ballHitPin2);
+    }
+    void ShowAgain(float back) override {
+        firstSeenTo = time;
+        Base::ShowAgain(back);
+    }
+
+    void EnterGutter() override {
+        gutterFor = std::min(time - enterGutterTime, 0.f);
+        Base::EnterGutter();
+    }
+    void WatchGutter() {
+        constexpr float kSeen = 1, kBack = 1.5f; // seconds: in the gutter, and that are then seen again
+        gutterFor += engine::Clock::FrameDelta();
+        if (gutterFor <= kSeen || result == Result::Counted) return;
+        if (isAgain) return CountOrWait();
+        GameLog::Log("showing the gutter ball again");
+        isAgain = true;
+        phase = Phase::Rolls;
+        rollbackTime += kBack;
+        time = RecordTime();
+        Play().RunPhysics(false);
+        Ball().MarkKinematic(true);
+        Ball().Owner().SetActive(true); // it may have reached the pit
+        Ball().ResetPosition(throwPos); // out of the gutter
+        MoveBall();
+        BeginTrailAnew();
+        Lane().BallEnterGutterCinematic(); // from beside the gutter
+    }
+
+    std::optional<float> firstSeenTo; // the moment of the record at which it was shown again, and then ends
+    float gutterFor = 0;              // seconds since the ball has touched the gutter
+};
+}
+
+// Both kinds of match ask for this state by the same name.
+static const bool registeredThrowPlayback =
+    detail::RegisterState("GameLogic.State.BattleState.ThrowPlayback", []() -> std::shared_ptr<StateBase> {
+        if (NewMatchPlay::Current()->IsOlderMatch()) return std::make_shared<older::ThrowPlayback>();
+        return std::make_shared<ThrowPlayback>();
+    });
 
 // The throw has been counted. Its result is seen for a while before the next throw.
 class WaitEnd final : public MatchState<ThrowState> {
