@@ -1,4 +1,5 @@
 #include "engine/base/Clock.h"
+#include "engine/tween/Tween.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/EquipValues.h"
 #include "game/play/match/BattleTimer.h"
@@ -223,6 +224,7 @@ private:
     void Release() {
         if (stage == Stage::Rack) LayOutRack();
         if (stage == Stage::Choose) ChooseBall(LastChosen());
+        if (stage == Stage::Entering) engine::Tween::KillAll(Lane().bowlingBall().Owner(), true);
         stage = Stage::Pullback;
         HideDrag();
         // The swing is seen whole, also when the throw was told late.
