@@ -45,7 +45,7 @@ void BowlingChallengePlay::OnSceneLoadedSetup() {
 // ---- a try
 
 void BowlingChallengePlay::BeginPlay() {
-    // Today's pins are the very ones that stand here. After midnight, another lane is needed.
+    // Each day has a row of the table. After midnight, other pins and so another lane are needed.
     const bool isSameDay = Challenge().TodaysShape() == &Challenge().GetCurrentShape();
     if (!isSameDay) return UIManager::Instance().BackToMainPage();
     UIManager::Instance().ShowWindow(EWindow::BowlingChallenge);

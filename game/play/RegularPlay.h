@@ -42,11 +42,12 @@ public:
     virtual bool TryReplay();
     void BeginReplay(bool isStrike); // its camera and banner
 
-    // ---- the pins that stood when the throw began
-    bool AreAllDown() const;            // none of them counts as standing
-    bool DoAllLie(int pins = ~0) const; // those of this mask are down on the floor, too; only for racks
+    // ---- the pins that stood when the throw began. One that falls counts as down, and lies once it is on
+    // the floor.
+    bool AreAllDown() const;
+    bool DoAllLie(int pins = ~0) const; // of this mask; only for racks
     bool IsBallAmongPins() const;       // on a long field: the ball may still hit others
-    bool IsCountFinal() const;          // no pin can fall any more
+    bool IsCountFinal() const;          // none falls now, and none can be hit any more
 
     // ---- the result
     virtual void CheckThrowResult(); // counts what has fallen

@@ -96,7 +96,7 @@ void SoloPlay::CheckThrowResult() {
 
 void SoloPlay::EndThrowLogic() {
     isCurrentThrowEnd = false;
-    throwStates.PopState();
+    throwStates.PopState(); // the only one: each takes the place of the one before
     if (!IsRoundFinish()) {
         Tips().Clear();
         NewThrow();

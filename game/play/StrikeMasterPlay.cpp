@@ -24,13 +24,12 @@ LaneSetup StrikeMasterPlay::DescribeLane() const {
 void StrikeMasterPlay::NewRound() {
     // Rounds count from 1, lanes from 0, and `currentRound` is still that of the round before.
     const std::size_t next = std::min(std::size_t(currentRound), lanes.size() - 1);
-    const std::string& name = lanes[next]->scenePath;
+    const std::string name = lanes[next]->scenePath;
     const bool isSame = name == lanes[lane]->scenePath;
-    lane = next;
+    lane = next; // first: DescribeLane reads it as the lane is loaded
     if (isSame) return FunPlay::NewRound();
     Hud().CloseCurtain(kCurtainSeconds);
-    // The name belongs to a table's row, which stays.
-    CallAfter(*this, kCurtainSeconds, [this, &name] { ChangeLane(name, [this] { isRoundDue = true; }); });
+    CallAfter(*this, kCurtainSeconds, [this, name] { ChangeLane(name, [this] { isRoundDue = true; }); });
 }
 
 void StrikeMasterPlay::Update() {

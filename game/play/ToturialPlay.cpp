@@ -30,9 +30,8 @@ using engine::Object;
 
 namespace {
 
-constexpr const char* kAiming = "PullStraightState"; // the state's name
-constexpr int kOfferedSlot = 1;                      // the ball in the middle
-constexpr int kQuest = 11;                           // of the questions to players: how the lessons were
+constexpr int kOfferedSlot = 1; // the ball in the middle
+constexpr int kQuest = 11;      // of the questions to players: how the lessons were
 // Metres from the middle of its spot, a ring, where the ball may lie: under the finger, and after it.
 constexpr float kInPlace = 0.05f, kInRing = 0.135f;
 
@@ -160,7 +159,7 @@ void ToturialPlay::OnChooseBallComplete() {
     if (stage != EStage::newStage1) return;
     stage = EStage::stage2;
     window->GotoStage2();
-    throwStates.PushState(kAiming);
+    throwStates.PushState(GetString(EBowlingPlayState::PullStraight));
     GAHelper::TutorialLog("fte_2");
 }
 
@@ -199,7 +198,7 @@ void ToturialPlay::GotoAdvancedStage() {
     CallAfter(*this, kSecondsToRead, [this] {
         if (stage != EStage::newStage2) return; // the lessons have begun again
         stage = EStage::stage4;
-        throwStates.PushState(kAiming);
+        throwStates.PushState(GetString(EBowlingPlayState::PullStraight));
     });
 }
 
@@ -222,7 +221,7 @@ void ToturialPlay::GotoStage5() {
 void ToturialPlay::ReplayStage5() {
     ResetToturialBallPin();
     Lane().Balls().ResetBall();
-    throwStates.PushState(kAiming);
+    throwStates.PushState(GetString(EBowlingPlayState::PullStraight));
     GotoStage5();
 }
 

@@ -19,8 +19,9 @@ float DrawnBack(float time) {
     return range * part * part * (3 - 2 * part); // slow at both ends
 }
 
-// `time`: since it was drawn back. It isn't held there: in `shootPullHoldTime` it already gains speed, until
-// it is as fast as it will roll. The tuning's swings are long enough for that.
+// `time`: since it was drawn back. It isn't held there: in `shootPullHoldTime` it already gains speed evenly,
+// until it is as fast as it will roll, and has come all the way as it leaves the hand. The tuning's swings
+// are long enough for that.
 float BroughtForward(float time, float swingTime, float pace) {
     const float speed = pace * Tuning().ballVerticalRange / swingTime;
     const float gainTime = 2 * (Tuning().shootPullHoldTime + swingTime - swingTime / pace);
@@ -39,7 +40,7 @@ float BallPullBackState::UpdateBall(float time, float pace) {
     const float sinceLeftHand = sinceDrawn - config.shootPullHoldTime - swingTime;
     const float back = sinceLeftHand < 0 ? DrawnBack(time) - BroughtForward(sinceDrawn, swingTime, pace) : 0;
 
-    // It goes straight back, and leaves the hand in the throw's direction.
+    // It goes straight back, and leaves the hand in the throw's direction: `aside` is 0 at both ends.
     const float part = back / config.ballVerticalRange;
     const float aside =
         (thrown.velocityX + thrown.velocityXOffset) * swingTime * part * (1 - part) * (1 - part);
@@ -55,7 +56,7 @@ protected:
         BallPullBackState::OnEnter();
         const std::string strike = Play().ScriptedStrike();
         if (strike.empty()) return;
-        const TutorialStrikeData record = ReadStrike(strike);
+        const TutorialStrikeData record = ReadStrike(strike); // without the drift of a hand, as lessons throw
         ThrowParam& thrown = Play().throwParam;
         thrown.velocityX = record.velocityX;
         thrown.velocityZ = record.velocityZ;

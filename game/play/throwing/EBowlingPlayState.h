@@ -16,7 +16,8 @@ inline constexpr const char* kThrowStates = "GameLogic.State.BowlingPlayState";
     STATE(RealtimeBowlingMovement, "RealtimeBowlingMovementState") \
     STATE(TestPlayDataPrepareThrow, "TestPlayDataPrepareThrowState") \
     STATE(StrikeReplay, "StrikeReplayState") \
-    STATE(ChooseBall, "ChooseBallState")
+    STATE(ChooseBall, "ChooseBallState") \
+    STATE(PullStraight, "PullStraightState")
 // clang-format on
 ENUM_WITH_TEXTS(EBowlingPlayState, THROW_STATES)
 

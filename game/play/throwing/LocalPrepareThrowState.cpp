@@ -63,9 +63,11 @@ void LocalPrepareThrowState::EnableInput() {
     using Self = LocalPrepareThrowState;
     BowlingOperationUI* gesture = BowlingOperationUI::Current();
     if (!gesture) return;
-    gesture->SetupParameter({Guarded(this, &Self::OnTouchStart), Guarded(this, &Self::OnHorizonSlice),
-                             Guarded(this, &Self::OnDrag), Guarded(this, &Self::OnRelease),
-                             Guarded(this, &Self::OnTap)});
+    gesture->SetupParameter({.onTouch = Guarded(this, &Self::OnTouchStart),
+                             .onHorizonSlice = Guarded(this, &Self::OnHorizonSlice),
+                             .onDrag = Guarded(this, &Self::OnDrag),
+                             .onRelease = Guarded(this, &Self::OnRelease),
+                             .onTap = Guarded(this, &Self::OnTap)});
     gesture->Enable();
 }
 
@@ -100,7 +102,7 @@ void LocalPrepareThrowState::MarkPocket() {
     const auto stands = [](auto& pin) { return pin->IsOnLane(); };
     if (pins.size() != kPinCount || !std::ranges::all_of(pins, stands)) return;
     mark = engine::Instantiate("Prefab/Toturial/pocketMark", nullptr, true);
-    PlaceMark(1);
+    PlaceMark(1); // as for a stick at the right
 }
 
 // `stick`: how far it is drawn to the right. Such a ball curves there, and strikes left of the head pin.
@@ -119,7 +121,7 @@ void LocalPrepareThrowState::OnRelease(bool) {
     // No hand is quite steady.
     throwParam.velocityXOffset =
         throwParam.velocityZ * HandDrift(NewChance(), Lane().bowlingBall().Body().Mass(), velocityZMax);
-    OnValidRelease();
+    OnValidRelease(); // names the next state, which begins after this
     Lane().CameraFollowBall();
     ShowChangeButton(false);
     Lane().Balls().SetTrailVisible();

@@ -7,7 +7,8 @@
 
 namespace game {
 
-// Aiming in the tutorial, for both throws. What the finger does counts only as far as the lesson has come.
+// Aiming in the tutorial, for both throws. What the finger does counts only as far as the lesson has come. If
+// the lesson is no further when the finger has gone and the ball lies still, the player has missed (`tried`).
 class PullStraightState : public LocalPrepareThrowState {
 protected:
     using Stage = ToturialPlay::EStage;
@@ -28,7 +29,7 @@ protected:
 
     void OnTouchStart() override {
         LocalPrepareThrowState::OnTouchStart();
-        Lesson().OnStageClick();
+        Lesson().OnStageClick(); // a touch may be all that a stage waits for
         tried = Lesson().currentStage();
         hasLetGo = false;
     }
@@ -54,7 +55,6 @@ protected:
 private:
     ToturialPlay& Lesson() const { return dynamic_cast<ToturialPlay&>(*owner()); }
 
-    // The finger has gone. If the lesson stands where it did when it came, nothing was reached.
     void JudgeTry(Stage stage) {
         const bool hasMissed = *tried == stage;
         tried.reset();

@@ -22,7 +22,13 @@ protected:
         elapsed += delta;
         if (IsRolling()) return Roll(delta);
         if (replay) ContinueReplay(delta * replay->speed);
-        if (phase == Phase::Replay) return;
+        if (phase == Phase::Replay) {
+            const bool isLastPinDown = replay->now >= replay->end || Play().DoAllLie();
+            if (!isLastPinDown) return;
+            phase = Phase::WaitCheckScore; // the rest of it is seen behind the result
+            SkipWait();
+            endAfter += kCheerFor;
+        }
         endTimer += delta; // also while pins still fall
         if (phase == Phase::WaitCheckScore) {
             if (!IsWaitingForPins(delta) && endTimer > Tuning().waitCheckScoreDuration) ShowResult();
@@ -90,8 +96,8 @@ private:
             phase = Phase::WaitCheckScore;
             return;
         }
-        if (sinceHit == 0) StopRollingSound();
-        sinceHit += delta;
+        if (!sinceHit) StopRollingSound();
+        sinceHit = sinceHit.value_or(0) + delta;
         if (sinceHit > kPinsFallFor) {
             GameLog::Log("Hit finish, check score");
             phase = Phase::WaitCheckScore;
@@ -106,26 +112,19 @@ private:
         phase = Phase::Replay;
         Lane().bowlingBall().MarkKinematic(true);
         BeginTrailAnew();
-        const float begin = elapsed - sinceHit - kBeforeHit;
+        const float begin = elapsed - *sinceHit - kBeforeHit;
         replay = {.now = begin, .end = elapsed, .speed = std::min((elapsed - begin) / kReplayFor, 1.f)};
     }
 
-    // The result comes as the last pin goes down; the rest is seen behind it.
     void ContinueReplay(float delta) {
         if (replay->now >= replay->end) return;
-        const float hitTime = replay->end - sinceHit;
+        const float hitTime = replay->end - *sinceHit;
         const bool hitsNow = replay->now < hitTime && replay->now + delta >= hitTime;
         replay->now = std::min(replay->now + delta, replay->end);
         ShowRecordedHit(Lane(), record, replay->now, delta);
-        if (hitsNow) {
-            Lane().StrikeImpluse();
-            SparkAtHit();
-        }
-        const bool isLastPinDown = replay->now >= replay->end || Play().DoAllLie();
-        if (phase != Phase::Replay || !isLastPinDown) return;
-        phase = Phase::WaitCheckScore;
-        SkipWait();
-        endAfter += kCheerFor;
+        if (!hitsNow) return;
+        Lane().StrikeImpluse();
+        SparkAtHit();
     }
 
     // ---- the result
@@ -153,8 +152,8 @@ private:
     Phase phase = Phase::Rolling;
     bool hasSparked = false; // at the first hit
     // All of them in seconds.
-    float elapsed = 0;  // since this state has begun: the record's time
-    float sinceHit = 0; // 0 before the first pin is hit
+    float elapsed = 0;             // since this state has begun: the record's time
+    std::optional<float> sinceHit; // empty before the first pin is hit
     // For how long nothing is hit any more: among the pins, and once the roll is over. The result is shown at
     // `waitCheckScoreDuration` on this clock, and the throw ends at `endAfter`.
     float endTimer = 0, endAfter = Tuning().waitEndDuration;

@@ -33,10 +33,9 @@ protected:
         else
             ShowHit(seconds);
         if (!sinceCount) return ReplayOrCount();
+        const bool hasEnded = *sinceCount >= kCheerSeconds; // the play needs no second word
         *sinceCount += delta;
-        if (*sinceCount < kCheerSeconds || hasEnded) return;
-        hasEnded = true;
-        Play().EndCurrentThrow();
+        if (!hasEnded && *sinceCount >= kCheerSeconds) Play().EndCurrentThrow();
     }
 
 private:
@@ -87,7 +86,6 @@ private:
     std::optional<float> sinceCount; // seconds that the result has been seen; empty before
     bool isReplay = false;           // the hit is shown for the second time
     bool hasHit = false;             // in the showing that runs
-    bool hasEnded = false;           // the play goes on with its next throw
 };
 REGISTER_STATE("GameLogic.State.BowlingPlayState", StrikeReplayState)
 
