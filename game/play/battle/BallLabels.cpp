@@ -30,7 +30,7 @@ void BallLabels::Hide() {
 void BallLabels::OnChooseBallEnter(const std::vector<EquipItem>& items,
                                    const std::vector<BowlingBall*>& balls) {
     const auto labels = Labels();
-    for (std::size_t i = 0; i < std::min(labels.size(), balls.size()); i++)
+    for (std::size_t i = 0; i < std::min({labels.size(), items.size(), balls.size()}); i++)
         labels[i]->TrackBall(items[i], *balls[i]);
 }
 

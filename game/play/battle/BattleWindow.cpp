@@ -26,7 +26,7 @@ namespace game {
 
 REGISTER_WINDOW(Battle, BattleWindow, Page, "Battle", "战斗界面")
 
-static SinglePlay& Level() { return *Module<SinglePlay>::Instance(); } // not in a match
+static SinglePlay& Level() { return *Module<SinglePlay>::Instance(); } // for its pause, which matches lack
 
 // ---- coming and going
 

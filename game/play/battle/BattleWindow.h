@@ -31,7 +31,8 @@ public:
     static inline bool offersAllEquipment = false;
 
     // ---- scores
-    // Shows all rounds but the last, and notes their throws once more, as after ClearLastRound.
+    // Shows all rounds but the last, which is played again, and notes their throws once more: each mark is
+    // found by what its round is just then.
     void SetupScorePanel(EPlayer player, BowlingScoreKeeper& scores);
     // Rounds and throws count from 1. `resetAll`: at once; else the pins fly to the rounds they count for.
     void ShowThrowScore(EPlayer player, int round, int throwIndex, const BowlingScoreKeeper& scores,

@@ -85,9 +85,7 @@ void BowlingOperationUI::SetTouchPos(Vec2 finger) {
     TellListener(listener.onDrag, Vec2{way.x / HandWidth(), std::abs(way.y) / AreaHeight()});
 }
 
-bool BowlingOperationUI::HasMoved() const {
-    return (touch.Position() - touch.startPos).Length() > Pixels(kTremor);
-}
+bool BowlingOperationUI::HasMoved() const { return WayOf(touch).Length() > Pixels(kTremor); }
 
 // ---- the finger
 
@@ -128,7 +126,7 @@ void BowlingOperationUI::OnTouchHold(Touch& finger) {
 
 // The first `units` of its way show what a finger wants that came down on the ball or beside it.
 void BowlingOperationUI::Decide(const Touch& finger, float units) {
-    const Vec2 way = finger.Position() - finger.startPos;
+    const Vec2 way = WayOf(finger);
     if (wish != Wish::Open || way.Length() < Pixels(units)) return;
     const bool isFlat = -way.y < std::abs(way.x) * kFlat && way.y < std::abs(way.x);
     wish = isFlat ? Wish::Slide : Wish::Pull;
@@ -144,8 +142,8 @@ void BowlingOperationUI::FollowSlide(const Touch& finger) {
     const bool isTremor = goesDown && std::abs(slid) < Pixels(kLeastSlide);
     TellListener(listener.onHorizonSlice, isTremor ? 0 : slid);
     if (BeginsPull(finger)) {
-        if (sliceOnly)
-            use = Use::None; // outside lessons
+        if (sliceOnly) // without `isLesson`, which begins no pull
+            use = Use::None;
         else
             BeginPull(finger.Position());
     } else if (!goesDown) {
@@ -197,12 +195,12 @@ void BowlingOperationUI::OnTouchEnd(Touch& finger) {
 bool BowlingOperationUI::BeginsPull(const Touch& finger) const {
     if (TeachesToSlide() || !IsInArea(finger.Position())) return false;
     if (wish != Wish::Slide) return true;
-    const Vec2 way = finger.Position() - finger.startPos;
+    const Vec2 way = WayOf(finger);
     return -way.y > std::clamp(std::abs(way.x) * kSteep, Pixels(kTremor), Pixels(kMostSunk));
 }
 
 bool BowlingOperationUI::GoesDown(const Touch& finger) const {
-    const Vec2 way = finger.Position() - finger.startPos;
+    const Vec2 way = WayOf(finger);
     return !TeachesToSlide() && IsInArea(finger.startPos) && -way.y > std::abs(way.x) * kSteep;
 }
 

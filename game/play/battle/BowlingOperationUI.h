@@ -17,8 +17,8 @@ public:
         std::function<void()> onTouch;
         std::function<void(float pixels)> onHorizonSlice; // from where the finger came down
         std::function<void(engine::Vec2 ratio)> onDrag;   // how far the stick is drawn, as for ShowDrawn
-        std::function<void(bool isCanceled)> onRelease;
-        std::function<void()> onTap; // let go without a pull: nothing is thrown
+        std::function<void(bool isCanceled)> onRelease;   // cancelled only after DisableHold
+        std::function<void()> onTap;                      // let go without a pull: nothing is thrown
     };
     void SetupParameter(Listener newListener);
     void SetupOnTouch(std::function<void()> onTouch); // touches are only told, and do nothing else
@@ -29,8 +29,9 @@ public:
     bool showing() const { return use == Use::Draws; } // the player draws the stick
 
     // ---- for lessons
-    bool isLesson = false;  // a finger on the ball wants the stick, or to slide if `sliceOnly`
-    bool sliceOnly = false; // the ball can be slid, but the stick can't be drawn
+    bool isLesson =
+        false; // a finger on the ball always wants the stick, or, if `sliceOnly`, to slide the ball
+    bool sliceOnly = false; // the stick can't be drawn
     void DisableHold();     // the stick stays where it is; any release counts, that of a tap as cancelled
     void EnableHold(std::function<void(engine::Vec2 ratio)> onDrag); // it follows the finger again
     void SetTouchPos(engine::Vec2 pixels); // shows the stick as if the finger were there, and tells `onDrag`
@@ -47,13 +48,14 @@ private:
     void OnTouchHold(Touch& finger);
     void OnTouchEnd(Touch& finger);
     void Take(Touch& finger);      // from now on, it slides or draws
-    void TakeEarly(Touch& finger); // one that came down before anything was ready for it
+    void TakeEarly(Touch& finger); // one that came down while this was disabled
     void Decide(const Touch& finger, float units);
     void FollowSlide(const Touch& finger);
     void FollowPull(const Touch& finger);
     void BeginPull(engine::Vec2 finger);
 
     // ---- what its way means
+    static engine::Vec2 WayOf(const Touch& finger) { return finger.Position() - finger.startPos; }
     bool GoesDown(const Touch& finger) const;
     bool BeginsPull(const Touch& finger) const;
     bool IsThrow(const Touch& finger) const;
@@ -71,10 +73,10 @@ private:
         HoldsStick // where it is: after DisableHold
     };
     Mode mode = Mode::Throws;
-    std::optional<double> early; // when a finger came down that nothing was ready for yet
+    std::optional<double> early; // when a finger came down while this was disabled
 
     // ---- the touch that was taken
-    enum class Use { None, Slides, Draws }; // the finger slides the ball, or draws the stick
+    enum class Use { None, Slides, Draws }; // what it does: slides the ball, or draws the stick
     Use use = Use::None;
     // What the finger seems to want, by where it comes down or, beside the ball, by its first way.
     enum class Wish {

@@ -19,7 +19,7 @@ namespace game {
 REGISTER_COMPONENT(EmojiBubblePopup)
 DEFINE_FIELDS(EmojiBubblePopup, burst)
 
-static constexpr double kPause = 10; // seconds to wait after a burst, and that one lasts at most
+static constexpr double kPause = 10; // seconds: of a burst at most, and of the wait after it
 
 void EmojiBubblePopup::OnCreate() {
     for (const EmojiData& emoji : Tables().GetAllData<EmojiData>()) {
@@ -55,7 +55,7 @@ void EmojiBubblePopup::OnClickEmoji(int id) {
     if (isBurstOver && Clock::GameTime() < coldUntil) return ui.ShowTip(LocalizeKey::sendFrequently(), true);
     if (isBurstOver) sent.clear(); // another one begins
     const double now = Clock::RealTime();
-    if (!sent.empty() && now - sent.front() > kPause) sent.pop_front();
+    if (!sent.empty() && now - sent.front() > kPause) sent.pop_front(); // so that slow ones never fill it
     sent.push_back(now);
     coldUntil = Clock::GameTime() + kPause;
     chosen.Raise(id);

@@ -20,11 +20,10 @@ public:
 private:
     void OnClickEmoji(int id);
 
-    int burst = 0; // so many may be sent in a row, then none for a while; 0: any number
-    // When those of this burst were sent, on the real-time clock. Each new one takes an old one's place, so
-    // that who sends slowly never has to wait.
-    std::deque<double> sent;
-    double coldUntil = 0; // after a burst, nothing may be sent until then, on the game's clock
+    int burst =
+        0; // who sends so many within ten seconds can send none in the next ten; 0: nobody has to wait
+    std::deque<double> sent;                // when those of this burst were, on the real-time clock
+    double coldUntil = 0;                   // what follows a burst is refused until then, on the game's clock
     std::map<int, engine::Object*> special; // the cells of those for subscribers, by id
 
     Part<> pictures{this, "pictures"}, phrases{this, "phrases"};

@@ -60,7 +60,8 @@ void ScrollViewShape::SetSinglePinShape(int id) {
     auto found = std::ranges::find(shapes, id);
     if (found == shapes.end()) { // the match is on another lane: its rack comes after these
         if (!AddRack(Owner(), id, kCell)) return GameLog::LogErrorFormat("There is no rack {0}", id);
-        if (!shapes.empty()) top = std::fmod(top, float(shapes.size()));
+        if (!shapes.empty())
+            top = std::fmod(top, float(shapes.size())); // else another would be there at once
         found = shapes.insert(shapes.end(), id);
     }
     // They run on until this one comes to the top again.

@@ -105,19 +105,25 @@ void ThrowStick::DrawTo(Vec2 finger) {
     const Vec2 seen{way.x, std::clamp(way.y, -fullPull, fullPull)};
     stick->SetAnchoredPosition(seen / stick->FindCanvas()->Scale());
     const float power = std::abs(seen.y) / fullPull;
-    if (const auto ball = BallOnScreen(0)) // then there is a lane, too
-        ShowLine(*RegularBowlingScene::Instance(), *ball, StickCentre() + seen - *ball, power);
+    const Vec2 speeds = Tuning().lineSpeedRange;
+    if (const auto ball = BallOnScreen(0)) { // then there is a lane, too
+        ShowGauge(*ball);
+        ShowLine(*RegularBowlingScene::Instance(), *ball, StickCentre() + seen - *ball);
+        lineFlow->speedX = engine::Lerp(speeds.x, speeds.y, power);
+    }
     ShowPower(power);
 }
 
-// From the ball all the `way` to the stick, in pixels, but only outside the gauge: the ball stays free.
-void ThrowStick::ShowLine(const RegularBowlingScene& lane, Vec2 ball, Vec2 way, float power) {
-    // Canvas units: radii of the gauge and of the stick, and where the number stands beside the ball.
-    constexpr float kGauge = 150, kStick = 50, kBeside = 222;
-    const GameConfiguration& config = Tuning();
+void ThrowStick::ShowGauge(Vec2 ball) {
+    constexpr float kBeside = 222; // canvas units from the ball to the number
     PlaceAtBall(*gauge);
     number->SetAnchoredPosition({ball.x > StickCentre().x ? -kBeside : kBeside, 0});
+}
 
+// From the ball all the `way` to the stick, in pixels, but only outside the gauge: the ball stays free.
+void ThrowStick::ShowLine(const RegularBowlingScene& lane, Vec2 ball, Vec2 way) {
+    constexpr float kGauge = 150, kStick = 50; // radii in canvas units
+    const GameConfiguration& config = Tuning();
     const float length = way.Length() / gauge->rect->FindCanvas()->Scale();
     const float gap = length - kGauge - kStick; // what is left for the line
     stickLook->alpha = engine::Clamp01(1 + gap / kStick);
@@ -128,7 +134,6 @@ void ThrowStick::ShowLine(const RegularBowlingScene& lane, Vec2 ball, Vec2 way, 
         const Vec2 point = ball + way * ((kGauge + gap * part) / length);
         line->points.push_back(camera.ScreenToWorld({point.x, point.y, config.stickConnectLineZDistance}));
     }
-    lineFlow->speedX = engine::Lerp(config.lineSpeedRange.x, config.lineSpeedRange.y, power);
 }
 
 void ThrowStick::ShowPower(float power) {

@@ -23,8 +23,9 @@ public:
     virtual void Hide();
 
     // ---- for lessons
-    void ErrorRelease(); // the stick shakes its head where it was let go, and goes
-    void ShowPointer();  // around the ball, until the stick is drawn again or has gone
+    void
+    ErrorRelease(); // the stick shakes its head where it was let go, and goes; nobody may draw it meanwhile
+    void ShowPointer(); // around the ball, until the stick is drawn again or has gone
     void HidePointer();
     void SetPointerAngle(float degrees);  // to the left of straight ahead
     void ShowTip(const std::string& tip); // floats up and away
@@ -46,7 +47,8 @@ protected:
 
 private:
     void PlaceAtBall(engine::Object& object) const;
-    void ShowLine(const RegularBowlingScene& lane, engine::Vec2 ball, engine::Vec2 way, float power);
+    void ShowGauge(engine::Vec2 ball);
+    void ShowLine(const RegularBowlingScene& lane, engine::Vec2 ball, engine::Vec2 way);
     void ShowPower(float power);
     void ShowFullPull();
 

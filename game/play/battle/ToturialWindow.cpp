@@ -34,7 +34,7 @@ namespace {
 
 constexpr float kFingerAbove = 20;        // canvas units from a target's place up to where the finger belongs
 constexpr float kRadius = 75;             // canvas units: of a target, as it is drawn
-constexpr Vec3 kLedge{0, 0.915f, 10.32f}; // over the pits in every hall: the host stands there
+constexpr Vec3 kLedge{0, 0.915f, 10.32f}; // over the pits, as all halls are built: the host stands there
 // The hand reaches its end after the second one, waits, and begins again after the first. In seconds.
 constexpr float kCycle = 1.5f, kDrawn = 1;
 
@@ -142,10 +142,17 @@ void ToturialWindow::ErrorRelease() {
 bool ToturialWindow::WithinStage1Area(Vec2 ratio) { return IsWithin(ratio, *middleArea); }
 bool ToturialWindow::WithinStage6Area(Vec2 ratio) { return IsWithin(ratio, *advancedArea); }
 
-bool ToturialWindow::IsWithin(Vec2 ratio, Object& target) const {
-    const float down = std::min(BowlingPlayConfig().operationArea, ratio.y); // the stick can go no further
-    const Vec2 stick{ratio.x * Canvas::kDesignSize.x, -kFingerAbove - down * operationArea->rect->Size().y};
-    return (stick - target.rect->AnchoredPosition()).Length() < kRadius;
+Vec2 ToturialWindow::PlaceOf(Vec2 ratio) const {
+    return {ratio.x * Canvas::kDesignSize.x, -kFingerAbove - ratio.y * operationArea->rect->Size().y};
+}
+
+Vec2 ToturialWindow::RatioOf(Vec2 place) const {
+    return {place.x / Canvas::kDesignSize.x, (-kFingerAbove - place.y) / operationArea->rect->Size().y};
+}
+
+bool ToturialWindow::IsWithin(Vec2 ratio, const Object& target) const {
+    ratio.y = std::min(BowlingPlayConfig().operationArea, ratio.y); // the stick can go no further
+    return (PlaceOf(ratio) - target.rect->AnchoredPosition()).Length() < kRadius;
 }
 
 Vec3 ToturialWindow::FingerAt(const Object& target) { return target.ToWorld({0, kFingerAbove, 0}); }
@@ -154,10 +161,8 @@ Vec2 ToturialWindow::PixelsOf(const Object& target) { return Canvas::Main().ToSc
 std::optional<Vec2> ToturialWindow::ShownDrag() const {
     const bool aside = hint == Hint::DrawAside;
     if ((hint != Hint::DrawStraight && !aside) || hand->alpha <= 0) return {};
-    const Vec2 area = operationArea->rect->Size();
-    const Vec2 place = (aside ? advancedArea : middleArea)->rect->AnchoredPosition();
-    const Vec2 drawn{place.x / Canvas::kDesignSize.x, (-kFingerAbove - place.y) / area.y};
-    return drawn * Apply(Ease::InOutSine, Clamp01(hintTime / kDrawn));
+    const Object& target = aside ? *advancedArea : *middleArea;
+    return RatioOf(target.rect->AnchoredPosition()) * Apply(Ease::InOutSine, Clamp01(hintTime / kDrawn));
 }
 
 // ---- what moves
@@ -171,14 +176,13 @@ void ToturialWindow::OnLateUpdate() {
 }
 
 void ToturialWindow::PlaceTargets() {
-    const Vec2 area = operationArea->rect->Size();
-    const float fullPull = BowlingPlayConfig().operationArea * area.y;
-    middleArea->rect->SetAnchoredPosition({0, -kFingerAbove - fullPull});
+    middleArea->rect->SetAnchoredPosition(PlaceOf({0, BowlingPlayConfig().operationArea}));
     // The place is given for a window of the design's size. In others, the same pull leads to it.
     const float designHeight = operationArea->rect->AnchorMax().y * Canvas::kDesignSize.y;
     const Vec2 place = Tuning().tutorialDragPos;
+    const float height = operationArea->rect->Size().y;
     advancedArea->rect->SetAnchoredPosition(
-        {place.x, (place.y + kFingerAbove) * area.y / designHeight - kFingerAbove});
+        {place.x, (place.y + kFingerAbove) * height / designHeight - kFingerAbove});
 }
 
 void ToturialWindow::PlaceHost(RegularBowlingScene& lane) {

@@ -58,7 +58,10 @@ private:
     void Say(const char* term, Hint shown = Hint::None);
     void ShowHint(Hint shown);
     void SetMask(bool isMask) { clickMask->SetActive(isMask); }
-    bool IsWithin(engine::Vec2 ratio, engine::Object& target) const;
+    // Where a target lies for a stick that is drawn so far, in canvas units, and the other way round.
+    engine::Vec2 PlaceOf(engine::Vec2 ratio) const;
+    engine::Vec2 RatioOf(engine::Vec2 place) const;
+    bool IsWithin(engine::Vec2 ratio, const engine::Object& target) const;
     void Reached(engine::Object& target);
     static engine::Vec3 FingerAt(const engine::Object& target); // where the finger belongs, in the world
     static engine::Vec2 PixelsOf(const engine::Object& target);

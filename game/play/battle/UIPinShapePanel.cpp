@@ -64,19 +64,20 @@ Object& UIPinShapePanel::Marker(std::size_t index) {
 }
 
 void UIPinShapePanel::SetPointsPos(const PinSolution& layout) {
-    const auto [places, alsoShown, usualScale, shrinksMarkers] = PictureOf(layout, pinInterval);
+    const Picture picture = PictureOf(layout, pinInterval);
+    const std::vector<Vec2>& places = picture.places;
     if (places.empty()) return GameLog::LogError("The rack has no pins");
 
-    Vec2 low = alsoShown, high = low; // corners of the box around all of it
+    Vec2 low = picture.alsoShown, high = low; // corners of the box around all of it
     for (Vec2 place : places) {
         low = {std::min(low.x, place.x), std::min(low.y, place.y)};
         high = {std::max(high.x, place.x), std::max(high.y, place.y)};
     }
     const Vec2 room = Owner().rect->Size(), size = high - low;
-    float scale = usualScale;
+    float scale = picture.scale;
     if (size.x > 0) scale = std::min(scale, room.x / size.x);
     if (size.y > 0) scale = std::min(scale, room.y / size.y);
-    const float markerScale = shrinksMarkers ? scale : 1;
+    const float markerScale = picture.shrinksMarkers ? scale : 1;
 
     const std::size_t markers = std::max(places.size(), Owner().Children().size());
     for (std::size_t i = 0; i < markers; i++) {

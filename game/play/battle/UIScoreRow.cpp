@@ -122,7 +122,8 @@ void UIScoreRow::AddThrow(const BowlingScoreKeeper& scores, int round, int throw
 
 Task UIScoreRow::PlayAnims(std::vector<ScoreAnim> anims) {
     for (std::size_t i = 0; i < anims.size(); i++) {
-        if (i + 1 < anims.size()) ShineOver(anims[i]); // once for each earlier round that gets the pins, too
+        // Once for each earlier round that gets the pins, too, over the round of the throw: the first.
+        if (i + 1 < anims.size()) ShineOver(anims[0].round, anims[0].throwScore);
         PlayAnim(anims[i]);
         co_await NextFrame();
     }
@@ -133,10 +134,10 @@ Vec2 UIScoreRow::PlaceOver(Object& object, int round) const {
     return object.rect->AnchoredPosition();
 }
 
-void UIScoreRow::ShineOver(const ScoreAnim& anim) {
-    const bool isStrike = anim.throwScore == kPinCount;
+void UIScoreRow::ShineOver(int round, int pins) {
+    const bool isStrike = pins == kPinCount;
     Object& effect = NeedNew(isStrike ? "Prefab/UI/fx_score_01" : "Prefab/UI/fx_score_02", Owner());
-    PlaceOver(effect, anim.round + anim.step);
+    PlaceOver(effect, round);
     DestroyAfter(effect, 1);
 }
 

@@ -16,7 +16,8 @@ public:
     void Clear();
 
     void SetThrow(int round, int throwIndex, const std::string& mark);
-    void SetThrow(int round, int throwIndex, const BowlingScoreKeeper& scores); // finds the mark, such as "X"
+    // Finds the mark, such as "X", for the throw that was noted last in its round.
+    void SetThrow(int round, int throwIndex, const BowlingScoreKeeper& scores);
     // Shows the scores of all rounds up to this one.
     void SetRounds(const BowlingScoreKeeper& scores, int lastRound);
     // The same after a throw, but the number of its pins flies to each round for which they count.
@@ -39,7 +40,7 @@ private:
     engine::Object& Cell(int round) const { return *cells->Children().at(round - 1); }
     engine::Text& CellText(int round, const char* name) const;
     engine::Task PlayAnims(std::vector<ScoreAnim> anims);
-    void ShineOver(const ScoreAnim& anim);
+    void ShineOver(int round, int pins);
     void PlayAnim(const ScoreAnim& anim);
     engine::Vec2 PlaceOver(engine::Object& object, int round) const; // and tells its anchored position there
 
