@@ -34,11 +34,12 @@ WindowTest::WindowTest() {
     Clock::SetStepped(true);
     Layout::TakeProblems();
     Layout::SetSource([this](std::string_view path) -> std::optional<std::string> {
-        for (const auto& [id, kind] : former)
-            if (path == Concat("Window/", GetString(id))) {
-                loaded.push_back(std::string(path));
-                return "<box><button name='go'/></box>";
-            }
+        for (const auto& [id, kind] : former) {
+            const char* layout = GetString(id);
+            if (!layout || path != Concat("Window/", layout)) continue;
+            loaded.push_back(std::string(path));
+            return "<box><button name='go'/></box>";
+        }
         return ReadFile(Assets::PackageFolder() / "layouts" / (std::string(path) + ".xml"));
     });
     ui = &UIManager::Instance();
