@@ -94,9 +94,9 @@ void GameWindowTest::Run(double seconds) {
     }
 }
 
-void GameWindowTest::Back() {
+void GameWindowTest::Back(double seconds) {
     Input::PressKey({Key::Back});
-    Run(1);
+    Run(seconds);
 }
 
 // ---- what is there

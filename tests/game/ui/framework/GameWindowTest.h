@@ -16,6 +16,7 @@
 #include "engine/canvas/Text.h"
 #include "game/boot/SampleGame.h"
 #include "game/core/util/Need.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/framework/UIManager.h"
 #include "tests/game/api/TestServer.h"
 
@@ -30,8 +31,8 @@ protected:
 
     // As the game opens it. It has entered when this returns.
     WindowBase& Open(EWindow id, ShowOption option = {});
-    void Run(double seconds); // in frames of 0.05 s, as many as fit in there; one at least
-    void Back();              // the key, and a second for what it does
+    void Run(double seconds);      // in frames of 0.05 s, as many as fit in there; one at least
+    void Back(double seconds = 1); // the key, and so long for what it does
 
     // ---- what is there. These throw when there is no such thing.
     // In the popup on top or, without one, in the page: "ok", or "panel/sheet/title", of which "panel" may
