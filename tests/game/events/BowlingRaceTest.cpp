@@ -1,8 +1,6 @@
 #include "engine/base/Settings.h"
 #include "engine/canvas/Control.h"
-#include "game/core/service/Module.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
 using namespace engine;
@@ -43,8 +41,7 @@ TEST_F(BowlingRaceTest, OffersTheLastBetOrAllThatThePlayerHas) {
     for (const auto& each : cases) {
         OpenBet(each.coins, each.saved);
         EXPECT_EQ(Bet(), each.offered);
-        Back();
-        Run(0.5);
+        Back(1.5);
     }
 }
 
@@ -64,8 +61,7 @@ TEST_F(BowlingRaceTest, AHeldButtonRunsInGrowingSteps) {
     for (const char* raises : {"plus", "allIn"})
         EXPECT_FALSE(Find(raises).Need<Control>().IsInteractable()) << raises;
     EXPECT_EQ(TextOf("play/price/cost"), "1,000,000");
-    Back();
-    Run(0.5);
+    Back(1.5);
     OpenBet(3'000'000);
     EXPECT_EQ(Bet(), "1,000,000");
 }
@@ -74,8 +70,7 @@ TEST_F(BowlingRaceTest, NobodyBetsWhatIsNotThere) {
     OpenBet(100);
     Hold("plus", 3);
     EXPECT_EQ(ui->currentPopupWindowCount(), 1) << "the shop is offered once";
-    Back();
-    Run(0.5);
+    Back(1.5);
     EXPECT_EQ(Bet(), "500");
     Player().UpdateCurrencies(5'000, 0);
     Tap("allIn");
@@ -92,8 +87,7 @@ TEST_F(BowlingRaceTest, LeadsBackToTheBetAfterAMatch) {
     Open(EWindow::BowlingRace, ShowOption::Data(true));
     Run(1);
     EXPECT_EQ(Front(), EWindow::BowlingRaceBigWin);
-    Back();
-    Run(1);
+    Back(2);
     EXPECT_EQ(Front(), EWindow::BowlingRace);
 }
 

@@ -9,7 +9,6 @@
 #include "game/data/Sync.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/ShopDataKeeper.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/ActivityManager.h"
 #include "game/ui/cells/RewardPanel.h"
 #include "game/ui/openings/ShopWindowData.h"

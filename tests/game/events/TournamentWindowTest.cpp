@@ -1,9 +1,7 @@
 #include "common/records/MatchRecords.h"
 #include "engine/canvas/Slider.h"
-#include "game/core/service/Module.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/TournamentDataKeeper.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/makers/services/TestVideos.h"
 #include "game/ui/openings/TournamentWindowData.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
@@ -67,8 +65,7 @@ TEST_F(TournamentWindowTest, ShowsHowFarThePlayerIs) {
         EXPECT_EQ(Stages(), each.stages);
         EXPECT_EQ(Button(), each.button) << each.stages;
         EXPECT_FLOAT_EQ(Progress(), each.progress);
-        Back();
-        Run(0.5);
+        Back(1.5);
     }
 }
 
@@ -87,8 +84,7 @@ TEST_F(TournamentWindowTest, NobodyPaysForAFreeRun) {
     ReplyTo("MatchGetTournamentInfo", TournamentInfo{.id = 1, .enterFree = true});
     Run(6);
     EXPECT_EQ(Button(), "Enter free") << "midnight passes";
-    Back();
-    Run(0.5);
+    Back(1.5);
 
     Hear({.id = 1, .freeEnterRemainTime = 1});
     Run(2);
@@ -134,8 +130,7 @@ TEST_F(TournamentWindowTest, NobodyPaysAgainForARunThatCameLate) {
 TEST_F(TournamentWindowTest, NobodyGoesOnWithARunThatIsOver) {
     OpenCup({.id = 1, .stage = EStage::NotStart}); // its league is known from now on
     EXPECT_EQ(Button(), "Start");
-    Back();
-    Run(0.5);
+    Back(1.5);
     ReplyTo("MatchGetTournamentInfo", TournamentInfo{.id = 1, .freeEnterRemainTime = 60});
     Open(EWindow::Tournament);
     Run(1);
@@ -161,8 +156,7 @@ TEST_F(TournamentWindowTest, AsksForTheFeeBeforeTheServer) {
     received.clear();
     TapAndWait("pay", 0.5);
     EXPECT_EQ(TimesAsked("MatchEnterTournament"), 0);
-    Back();
-    Run(0.5);
+    Back(1.5);
     Player().UpdateCurrencies(2500, 0);
     LetEnter(500);
     TapAndWait("pay", 0.5);

@@ -1,9 +1,5 @@
-#include "engine/canvas/Text.h"
-#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/ActivityManager.h"
-#include "game/events/FindTreasureView.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
 using namespace engine;
@@ -65,8 +61,7 @@ TEST_F(TreasureTest, TheRingComesToRestOnWhatWasWon) {
     EXPECT_TRUE(manager.IsFindAwardAnim);
     EXPECT_EQ(Player().coin, 400);
     Tap("btnOne");
-    Back();
-    Run(0.3);
+    Back(1.3);
     EXPECT_EQ(TimesAsked("ActivityRewrad"), 1) << "one at a time";
     EXPECT_EQ(Front(), EWindow::ActivityWnd);
     const auto& ring = Find("nodes").Children();
@@ -174,8 +169,7 @@ TEST_F(TreasureTest, AChestIsOpenedOnce) {
     ReplyTo("ActivityRewrad", ActivityRewardResponse{.items = {*Coins(1).award}, .luckData = after});
     TapAndWait(Chest(1), 0.1);
     ASSERT_FALSE(Gains().IsActive());
-    Back();
-    Run(0.5);
+    Back(1.5);
     EXPECT_TRUE(Gains().IsActive()) << "what was won is seen, though the window has left";
 }
 

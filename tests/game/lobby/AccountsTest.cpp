@@ -1,13 +1,9 @@
 // Guests who bind an account of a social network, leave it, and come back with it.
 #include "engine/base/Files.h"
-#include "engine/base/Settings.h"
-#include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
 #include "game/core/providers/AppleAuthentication.h"
-#include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/util/LocalizeKey.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/makers/services/TestSocialNetwork.h"
 #include "game/net/Session.h"
 #include "tests/game/play/PlayTest.h"

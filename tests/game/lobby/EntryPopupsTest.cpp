@@ -11,18 +11,15 @@
 #include "engine/platform/Input.h"
 #include "engine/platform/Screen.h"
 #include "game/api/FriendRoutes.h"
-#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/MailDataKeeper.h"
 #include "game/data/keepers/ShopDataKeeper.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GiftBagManager.h"
 #include "game/ui/framework/widgets/UICostButton.h"
 #include "game/ui/guide/Guide.h"
-#include "game/ui/openings/BulletinWindowData.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
@@ -149,8 +146,7 @@ TEST_F(EntryPopupsTest, AFingerThatTapsOnPaysForNothingThatFollows) {
     for (int i = 0; i < 10; i++) TapAndWait(price, 0.1);
     EXPECT_EQ(TimesAsked("ShopBuyPackage"), 0);
     EXPECT_EQ(Popup(), EWindow::CommonPopup) << "it asks";
-    Back();
-    Run(4);
+    Back(5);
     ReplyTo("ShopBuyPackage", EErrorCode::ServerInnerError);
     TapAndWait(price);
     EXPECT_EQ(TimesAsked("ShopBuyPackage"), 1) << "once it has been read";
@@ -267,8 +263,7 @@ TEST_F(EntryPopupsTest, ASeasonsResultComesUntilItIsSeen) {
         Run(2);
         EXPECT_EQ(Popup() == EWindow::SeasonReward, isNew);
         for (int i = 0; i < 3 && Popup(); i++) {
-            Back();
-            Run(1);
+            Back(2);
         }
         ui->ClearAll();
     }

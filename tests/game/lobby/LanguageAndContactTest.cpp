@@ -91,8 +91,7 @@ TEST_F(ContactTest, TakesOnlyAddressesThatCanBeAnswered) {
         TapAndWait("send", 0.5);
         EXPECT_EQ(Tip(), "Please enter a valid e-mail address.") << wrong;
         EXPECT_TRUE(IsSeen("invalid"));
-        Back();
-        Run(3);
+        Back(4);
     }
     for (const char* right : {"a.d+a@lanes-2.pins.example", "ada@lanes.ex"}) {
         Open(EWindow::ContactUs);
@@ -101,8 +100,7 @@ TEST_F(ContactTest, TakesOnlyAddressesThatCanBeAnswered) {
         Type("email", right);
         TapAndWait("send", 0.5);
         EXPECT_EQ(Tip(), "Please write a few words first.") << right;
-        Back();
-        Run(3);
+        Back(4);
     }
     EXPECT_TRUE(received.empty());
 }

@@ -1,13 +1,8 @@
 #include "common/records/DailyChallengeRecords.h"
 #include "common/records/FunPlayRecords.h"
-#include "common/records/MatchFrames.h"
-#include "common/records/ShopRecords.h"
-#include "common/records/WheelRecords.h"
 #include "common/tables/MatchTables.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/ScrollView.h"
-#include "engine/canvas/Text.h"
-#include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/core/util/LocalizeKey.h"
@@ -17,7 +12,6 @@
 #include "game/data/keepers/FunPlayDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
 #include "game/data/keepers/TournamentDataKeeper.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/BowlingChallengeManager.h"
 #include "game/data/managers/TokenManager.h"
 #include "game/data/managers/UserFeatureManager.h"
@@ -152,8 +146,7 @@ TEST_F(MatchModeTest, ADayMayBeginWhileThePlayerIsElsewhere) {
     day.endTime = 24 * 3600;
     day.freeCount = 3;
     ReplyTo("DailyChallengeInfo", day);
-    Back();
-    Run(1);
+    Back(2);
     EXPECT_EQ(TextOf(ModeCard(Challenge), "name"), LocalizeKey::Format("challenge_remain", 3));
 }
 
@@ -170,8 +163,7 @@ TEST_F(MatchModeTest, OtherFunModesOpenWhileOneStaysOpen) {
     ReplyTo("FunPlayInfo", FunPlayInfoResponse{{{drunkBowling, true, kDay, 2},
                                                 {dominoBowling, false, kDay},
                                                 {strikeMaster, true, 2 * kDay, 2}}});
-    Back();
-    Run(1);
+    Back(2);
     EXPECT_EQ(TextOf(ModeCard(FunModes), "name"), LocalizeKey::Format("challenge_remain", 4));
 }
 
@@ -226,8 +218,7 @@ TEST_F(MatchModeTest, AnArrowPointsAtTheSeasonPass) {
     ReplyTo("TokenRefresh", TokenRefreshResponse{.tokenInfo = TokenInfo{}});
     TapAndWait("token");
     EXPECT_EQ(Front(), EWindow::TokenWnd);
-    Back();
-    Run(1);
+    Back(2);
     EXPECT_FALSE(IsSeen("seasonArrow"));
     EXPECT_FALSE(user.guideToken);
 

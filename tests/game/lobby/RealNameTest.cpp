@@ -1,7 +1,5 @@
 #include "common/records/AccountRecords.h"
-#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/AntiAddictionSdkManager.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 

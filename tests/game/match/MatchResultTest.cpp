@@ -6,20 +6,16 @@
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Painter.h"
-#include "engine/canvas/Text.h"
 #include "engine/platform/Program.h"
-#include "game/core/service/Module.h"
 #include "game/core/state/GameFramework.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/EquipDataKeeper.h"
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/makers/services/TestVideos.h"
 #include "game/match/ChallengeStart.h"
 #include "game/net/GameRequestManager.h"
-#include "tests/game/match/MatchServerFrames.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
 using namespace engine;
@@ -232,8 +228,7 @@ TEST_F(MatchResultTest, TheWayOnAppearsOnceAndStays) {
             Run(0.2);
             EXPECT_EQ(IsSeen("again"), !win) << i;
         }
-        Back();
-        Run(1);
+        Back(2);
         EXPECT_EQ(Shown() == EWindow::MatchResult, win) << "nobody leaves a card behind";
         ui->CloseTop();
         Run(1);
@@ -268,8 +263,7 @@ TEST_F(MatchResultTest, NobodyLeavesAFreeCardBehind) {
     OpenCard("card2/card");
     EXPECT_EQ(TextOf("hint"), "Pick one for free");
     EXPECT_FALSE(IsSeen("again"));
-    Back();
-    Run(1);
+    Back(2);
     ASSERT_EQ(Shown(), EWindow::MatchResult);
     OpenCard("card3/card");
     EXPECT_TRUE(IsSeen("again"));
@@ -414,8 +408,7 @@ TEST_F(RematchTest, TheBackKeyWaitsForNoAnswer) {
     transport.SpoilNext("BattleLeaveMatch", engine::Spoil::Delay, 8);
     TapAndWait("leave");
     EXPECT_EQ(Shown(), EWindow::MatchResult);
-    Back();
-    Run(1);
+    Back(2);
     EXPECT_NE(Shown(), EWindow::MatchResult);
     EXPECT_EQ(TimesAsked("BattleLeaveMatch"), 1);
 }

@@ -1,9 +1,7 @@
 #include "common/records/RewardRecords.h"
 #include "common/tables/RewardTables.h"
-#include "game/core/service/Module.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/makers/services/TestVideos.h"
 #include "game/ui/openings/BonusWindowData.h"
 #include "game/ui/openings/SevenRewardWindowData.h"
@@ -106,8 +104,7 @@ TEST_F(BonusTest, WhoLacksCoinsGetsThoseOfAWatchedVideo) {
     keeper.bonusInfo.reset();
     LackCoins();
     EXPECT_FALSE(IsSeen("video")) << "it may have been watched already";
-    Back();
-    Run(1);
+    Back(2);
 
     keeper.StoreBonusInfo(bonus);
     const std::int64_t before = player.coin;
@@ -176,8 +173,7 @@ TEST_F(BonusTest, TheBackKeyWaitsForARewardOnItsWay) {
     OpenPage(EBonusPage::SevenDayReward);
     transport.SpoilNext("RewardReceiveDailyReward", engine::Spoil::Delay, 3);
     Tap("reward");
-    Back();
-    Run(5);
+    Back(6);
     EXPECT_EQ(Front(), EWindow::Bonus);
     EXPECT_TRUE(Gains().IsActive());
     CloseReward();

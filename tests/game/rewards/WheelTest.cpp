@@ -1,7 +1,5 @@
 #include "common/records/WheelRecords.h"
 #include "engine/canvas/Image.h"
-#include "game/core/service/Module.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/keepers/WheelDataKeeper.h"
 #include "game/makers/services/TestVideos.h"
 #include "game/rewards/WheelTableView.h"

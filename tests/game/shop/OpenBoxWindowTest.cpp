@@ -1,7 +1,5 @@
-#include "engine/canvas/Text.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/GameDataHub.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/ui/openings/ShopWindowData.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 
@@ -44,8 +42,7 @@ TEST_F(OpenBoxWindowTest, EachTapBringsOneAndTheLastAll) {
     EXPECT_FALSE(IsSeen("one")) << "nobody sells what was given";
     EXPECT_FALSE(closed);
     Run(2);
-    Back();
-    Run(1);
+    Back(2);
     EXPECT_TRUE(closed);
 }
 
@@ -104,8 +101,7 @@ TEST_F(OpenBoxWindowTest, ChestsWaitForEachOther) {
     Run(1);
     Touch();
     Touch();
-    Back();
-    Run(1);
+    Back(2);
     EXPECT_EQ(TextOf("left"), "2");
 }
 

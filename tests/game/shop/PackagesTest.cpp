@@ -1,12 +1,9 @@
 #include "common/records/FriendRecords.h"
 #include "common/records/ShopRecords.h"
-#include "engine/base/MainThread.h"
-#include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"
 #include "game/data/keepers/ShopDataKeeper.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GiftBagManager.h"
 #include "game/makers/services/TestStore.h"
 #include "game/shop/PackageViews.h"
@@ -148,8 +145,7 @@ TEST_F(PackagesTest, TheBackKeyWaitsForAChestFromTheSky) {
     Run(2);
     transport.SpoilNext("GetSkyFallPackage", Spoil::Delay, 3);
     Tap("pay");
-    Back();
-    Run(5);
+    Back(6);
     EXPECT_TRUE(IsInFront(EWindow::OpenBox));
     EXPECT_EQ(player.coin, 7);
     EXPECT_EQ(player.cash, 20);

@@ -10,13 +10,11 @@
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/ShopDataKeeper.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/makers/services/TestStore.h"
 #include "game/makers/services/TestVideos.h"
 #include "game/shop/PackageGenerator.h"
 #include "game/shop/ShopChestItems.h"
 #include "game/ui/cells/MaterialPurchase.h"
-#include "game/ui/framework/widgets/TabBar.h"
 #include "game/ui/openings/MainLobbyWindowData.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 #include "tools/stage/LayoutRules.h"
@@ -100,8 +98,7 @@ TEST_F(ShopWindowTest, AChestIsPaidForAndOpened) {
     EXPECT_EQ(inBar("coin"), "4,900");
     EXPECT_EQ(inBar("cash"), "1,000") << "nobody has seen the others yet";
     for (int tap = 0; tap < 2; tap++) TapAndWait("tap");
-    Back();
-    Run(4);
+    Back(5);
     EXPECT_EQ(inBar("cash"), "1,007");
 }
 

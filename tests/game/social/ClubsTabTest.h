@@ -3,8 +3,6 @@
 #include "common/records/ClubRecords.h"
 #include "engine/canvas/Text.h"
 #include "game/api/ClubRoutes.h"
-#include "game/core/service/Module.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/ClubManager.h"
 #include "game/social/ClubWindowData.h"
 #include "game/ui/openings/MainLobbyWindowData.h"

@@ -8,12 +8,10 @@
 #include "engine/platform/Input.h"
 #include "engine/text/Markup.h"
 #include "game/api/FriendRoutes.h"
-#include "game/core/service/Module.h"
 #include "game/core/settings/Preferences.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/FriendDataKeeper.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/InviteManager.h"
 #include "tests/game/ui/framework/GameWindowTest.h"
 

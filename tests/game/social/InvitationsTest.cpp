@@ -1,8 +1,6 @@
 #include "common/records/FriendRecords.h"
 #include "common/records/InviteRecords.h"
 #include "game/core/providers/NativeServices.h"
-#include "game/core/service/Module.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/makers/services/TestSocialNetwork.h"
 #include "game/net/Session.h"
 #include "tests/game/core/ChangedValue.h"

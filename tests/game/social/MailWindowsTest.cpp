@@ -2,7 +2,6 @@
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "engine/scene/Layout.h"
-#include "game/core/service/Module.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/keepers/MailDataKeeper.h"
 #include "game/net/Session.h"
