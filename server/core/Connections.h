@@ -20,8 +20,9 @@ class Connections {
 public:
     struct Line {
         ConnectionId id = 0;
-        std::string token;    // of the sign-in with which it was opened
-        bool isPlain = false; // the game sends, and gets, readable records
+        std::string token; // of the sign-in with which it was opened
+        // Whether the player's last request was readable: then so is what the game gets. It reads both forms.
+        bool isPlain = false;
     };
 
     explicit Connections(Wire wire) : wire(std::move(wire)) {}

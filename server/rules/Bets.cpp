@@ -50,9 +50,9 @@ double TakenFromPartners(Visit& visit, PlayerId player) {
     return most > 0 ? double(FromPartnersToday(visit, player)) / double(most) : 0;
 }
 
-std::int64_t BetOfPartner(Visit& visit, PlayerId player, std::int64_t theirs) {
+std::int64_t BetOfPartner(Visit& visit, PlayerId player, std::int64_t playersBet) {
     const std::int64_t left = MostInBets(visit, player) - FromPartnersToday(visit, player);
-    return std::min(theirs, std::max(left, LowestBet(visit)));
+    return std::min(playersBet, std::max(left, LowestBet(visit)));
 }
 
 }

@@ -1,4 +1,5 @@
-// Bets: matches for which both players have put in the same coins. The winner takes all.
+// Bets: matches for which both players have put in the same coins, the lower of their bets. The winner takes
+// all.
 #pragma once
 #include "server/store/Visit.h"
 
@@ -8,8 +9,9 @@ namespace game::server {
 std::int64_t PayBet(Visit& visit, const MatchPlan& plan, const MatchResultResponseData& result);
 std::int64_t WonInBets(Visit& visit); // coins, ever
 
-// What sparring partners have lost in bets to the player today, as a share of the most.
+// Players can win only so much from sparring partners a day (MostInBets): which part of that they have won.
 double TakenFromPartners(Visit& visit, PlayerId player);
-std::int64_t BetOfPartner(Visit& visit, PlayerId player, std::int64_t theirs); // against a bet of `theirs`
+// What a partner bets against the player: the same, or less when little of that is left.
+std::int64_t BetOfPartner(Visit& visit, PlayerId player, std::int64_t playersBet);
 
 }

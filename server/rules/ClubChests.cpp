@@ -1,4 +1,5 @@
-// The chests of clubs. Each member has a free one a day, and one for each gold chest that another buys.
+// The chests of clubs (see Clubs.h). Each member has a free one a day, and one for each gold chest that
+// another buys, which also brings the club points.
 #include "common/rules/ClubConditions.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Chests.h"

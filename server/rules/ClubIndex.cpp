@@ -78,45 +78,45 @@ Room RoomIn(const Visit& visit, const Club& club) {
     return club.isSparring ? Room::Sparring : Room::Players;
 }
 
-// All of them answer with at most 12 clubs.
-constexpr const char* kMostPoints =
-    "SELECT id FROM clubpoints CROSS JOIN club ON id = club"
-    " WHERE room = ? AND rating <= ? AND season = ? ORDER BY points DESC LIMIT 12";
-constexpr const char* kWithPoints =
-    "SELECT id FROM clubpoints CROSS JOIN club ON id = club"
-    " WHERE room = ? AND rating <= ? AND season = ? AND club > ? AND club <= ? ORDER BY club LIMIT 12";
-constexpr const char* kAny =
-    "SELECT id FROM club WHERE room = ? AND rating <= ? AND id > ? AND id <= ? ORDER BY id LIMIT 12";
-
 }
 
 // Anybody can found clubs, so most places belong to those that have won something lately, and the first ones
 // to those that have won most. The others are different ones each time.
 std::vector<OtherClubDetail> ClubsToJoin(Visit& visit) {
-    constexpr std::size_t kBest = 3, kPlaying = 9, kOffered = 12; // so many with those before them
-    constexpr std::size_t kEnough = 6; // then no clubs of sparring partners are offered
+    constexpr std::int64_t kBest = 3, kPlaying = 9, kOffered = 12; // each with those before it
+    constexpr std::int64_t kWithSparring = 6; // up to which clubs of sparring partners fill the list
     Database& database = visit.store.database;
     std::vector<ClubId> found;
-    const auto fillUpTo = [&](std::size_t most, const char* sql, Database::Values values) {
-        if (found.size() >= most) return;
+    const auto fillUpTo = [&](std::int64_t most, const char* sql, Database::Values values) {
+        if (std::ssize(found) >= most) return;
         for (const auto& row : database.Rows(sql, values))
-            if (found.size() < most) AddNew(found, row[0]);
+            if (std::ssize(found) < most) AddNew(found, row[0]);
     };
     const std::int64_t last = database.Number("SELECT max(id) FROM club").value_or(0);
     const auto middle = std::int64_t(visit.store.random() % std::uint64_t(last + 1));
     const struct {
         std::int64_t after, upTo;
-    } parts[] = {{middle, last}, {0, middle}}; // all clubs, beginning anywhere
+    } halves[] = {{middle, last}, {0, middle}}; // all clubs, beginning anywhere
     const std::int64_t players = int(Room::Players), sparring = int(Room::Sparring);
     const std::int64_t rating = visit.Mine<Profile>().eloScore;
-    const std::int64_t season = SeasonOf(visit);
-    for (const std::int64_t each : {season, season - 1})
-        fillUpTo(kBest, kMostPoints, {players, rating, each});
-    for (const std::int64_t each : {season, season - 1})
-        for (const auto& [after, upTo] : parts)
-            fillUpTo(kPlaying, kWithPoints, {players, rating, each, after, upTo});
-    for (const auto& [after, upTo] : parts) fillUpTo(kOffered, kAny, {players, rating, after, upTo});
-    for (const auto& [after, upTo] : parts) fillUpTo(kEnough, kAny, {sparring, rating, after, upTo});
+    const std::int64_t seasons[] = {SeasonOf(visit), SeasonOf(visit) - 1};
+    for (const std::int64_t season : seasons)
+        fillUpTo(kBest,
+                 "SELECT id FROM clubpoints CROSS JOIN club ON id = club"
+                 " WHERE room = ? AND rating <= ? AND season = ? ORDER BY points DESC LIMIT ?",
+                 {players, rating, season, kOffered});
+    for (const std::int64_t season : seasons)
+        for (const auto& [after, upTo] : halves)
+            fillUpTo(kPlaying,
+                     "SELECT id FROM clubpoints CROSS JOIN club ON id = club WHERE room = ? AND rating <= ?"
+                     " AND season = ? AND club > ? AND club <= ? ORDER BY club LIMIT ?",
+                     {players, rating, season, after, upTo, kOffered});
+    for (const auto& [room, most] : {std::pair(players, kOffered), std::pair(sparring, kWithSparring)})
+        for (const auto& [after, upTo] : halves)
+            fillUpTo(most,
+                     "SELECT id FROM club WHERE room = ? AND rating <= ?"
+                     " AND id > ? AND id <= ? ORDER BY id LIMIT ?",
+                     {room, rating, after, upTo, kOffered});
     std::vector<OtherClubDetail> clubs;
     for (const ClubId id : found)
         if (!WasRemoved(visit, id)) clubs.push_back(DescribeClub(visit, id));
@@ -132,7 +132,7 @@ void IndexClub(Visit& visit, ClubId id) {
     RemoveName(database, id);
     for (const std::string& part : PartsOf(name))
         database.Run("INSERT INTO clubname VALUES (?, ?)", {part, id});
-    database.Run("UPDATE club SET name = ?, room = ?, rating = ? WHERE id = ?",
+    database.Run("UPDATE club SET name = ?, room = ?, rating = ? WHERE id = ?", // FoundClub has added it
                  {name, std::int64_t(RoomIn(visit, club)), std::int64_t(club.leastRating), id});
 }
 

@@ -31,8 +31,8 @@ int LeagueOfCompanion(Visit& visit, PlayerId player) { // from 1; 0: isn't one
 void AddCompanion(Visit& visit, PlayerId partner, int rating) {
     Companions& companions = visit.Of<Companions>(0);
     if (companions.secret.empty()) companions.secret = visit.store.NewId();
-    if (IsCompanion(visit, partner)) return;
     companions.leagues.resize(std::size_t(TopLeague(visit))); // an update may have others
+    if (IsCompanion(visit, partner)) return;
     companions.leagues[std::size_t(LeagueByRating(visit, rating)) - 1].push_back(partner);
 }
 

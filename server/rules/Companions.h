@@ -5,7 +5,9 @@
 
 namespace game::server {
 
-void AddCompanion(Visit& visit, PlayerId partner, int rating); // to the league of this rating
+// To the league of this rating, unless the partner has one. Called for all at each start, also because an
+// update may have taken a league away.
+void AddCompanion(Visit& visit, PlayerId partner, int rating);
 bool IsCompanion(Visit& visit, PlayerId player);
 std::vector<PlayerId> CompanionsIn(Visit& visit, int level); // of a league, from 1
 

@@ -67,13 +67,12 @@ void StepSide(Store& store, HttpMatch& match, int seat) {
         return;
     }
     if (!IsThrowTooLate(side, *side.enteredAt, now)) return;
-    CountThrow(match, {.step = *next, .isTimeout = true}, now);
-    KeepThrows(store, match);
+    TakeThrow(store, match, {.step = *next, .isTimeout = true}, now);
 }
 
 // ---- the end of a match
 
-// None when the match is called off: nobody has come to it, or the last round was a tie too often.
+// None when nobody has come to the match, or the last round was a tie too often, whoever is its `loser`.
 std::optional<int> WinnerOf(const HttpMatch& match) {
     const bool hasAnybodyCome = match.sides[0].hasBegun || match.sides[1].hasBegun;
     if (!hasAnybodyCome || match.progress.Now().replayCount >= kMostTies) return {};
@@ -89,8 +88,7 @@ MatchCourse CourseOf(const Store& store, const HttpMatch& match) {
                        .hasThrows = std::ranges::count(match.throws, false, &Throw::isTimeout) > 0};
     const bool isLate = store.world.now() > match.begunAt + kBearableSeconds;
     for (int seat : {0, 1}) {
-        const Side& side = match.sides[std::size_t(seat)];
-        const Side& other = match.sides[std::size_t(1 - seat)];
+        const Side &side = SideOf(match, seat), &other = SideOf(match, 1 - seat);
         course.players[std::size_t(seat)] = {
             .hasBeenHere = store.lobby.LastSeen(match.plan.players[std::size_t(seat)]) > 0,
             .hasCome = side.hasBegun,
@@ -105,6 +103,7 @@ MatchCourse CourseOf(const Store& store, const HttpMatch& match) {
 void Settle(Store& store, HttpMatch& match) {
     if (!match.course) match.course = CourseOf(store, match);
     MatchOutcome outcome = OutcomeOf(*match.course, match.plan.type, store.IsOwnServer());
+    // By now, not by the course: whoever doesn't see the result gets a letter.
     for (int seat : {0, 1}) outcome.isAway[std::size_t(seat)] = IsAway(store, match, seat);
     SettleMatch(store, match.plan, outcome, match.progress);
     match.settledAt = store.world.now();
@@ -204,7 +203,7 @@ HttpMatch& OpenHttpMatch(Store& store, MatchPlan plan) {
         SideOf(match, seat).readyAt = now;
         SideOf(match, seat).next = MatchStep{.player = seat};
     }
-    for (PlayerId player : match.plan.players) store.lobby.playing.insert(player);
+    for (PlayerId player : match.plan.players) store.lobby.playing.insert(player); // see FreePlayers
     return store.lobby.httpMatches.insert_or_assign(id, std::move(match)).first->second;
 }
 

@@ -10,13 +10,11 @@ namespace game::server {
 using Throw = HttpMatch::Throw;
 using Side = HttpMatch::Side;
 
-Side& SideOf(HttpMatch& match, int seat) { return match.sides[std::size_t(seat)]; }
-
 const Throw* FindThrow(const HttpMatch& match, const MatchStep& step) {
     return FindBy(match.throws, step, &Throw::step);
 }
 
-// The match waits for the other player. This one may have thrown the round already, and these are the throws.
+// Only while the match waits for the other player: what this one has thrown of the present round already.
 static std::vector<const Throw*> ThrownAhead(const HttpMatch& match, int seat) {
     std::vector<const Throw*> thrown;
     MatchStep step = match.progress.Now();
@@ -75,7 +73,8 @@ void CountThrow(HttpMatch& match, Throw thrown, double now) {
     if (isNewRound)
         for (Side& each : match.sides) each.readyAt = now;
     for (int each : {0, 1}) SideOf(match, each).next = NextOf(match, each);
-    const bool isTooOftenTied = match.progress.Now().replayCount >= kMostTies; // then nobody wins
+    // Nobody wins then, see WinnerOf; but games go on until somebody has left.
+    const bool isTooOftenTied = match.progress.Now().replayCount >= kMostTies;
     if (side.missed >= kMostMissed || isTooOftenTied)
         GiveUp(match, seat, EMatchEndReason::PlayerDisconnected);
 }
@@ -96,7 +95,8 @@ static void DropWatchedRecords(Store& store, HttpMatch& match) {
     }
 }
 
-void KeepThrows(Store& store, HttpMatch& match) {
+void TakeThrow(Store& store, HttpMatch& match, Throw thrown, double now) {
+    CountThrow(match, std::move(thrown), now);
     // Earlier ones may be missing, too: a disk was full for a while.
     for (std::size_t i = KeptMatches::CountTurns(store.database, match.plan.id); i < match.throws.size(); i++)
         KeepTurn(store, match, i);

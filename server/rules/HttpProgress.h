@@ -11,13 +11,13 @@ const double kSecondsOfHttpTurn = GameConfiguration().throwMaxTime; // servers g
 // Counts on through the tie-breaks, which `roundIndex` doesn't.
 inline int RealRound(const MatchStep& step) { return step.roundIndex + step.replayCount; }
 
-HttpMatch::Side& SideOf(HttpMatch& match, int seat);
+auto& SideOf(auto& match, int seat) { return match.sides[std::size_t(seat)]; }    // of an HttpMatch
 const HttpMatch::Throw* FindThrow(const HttpMatch& match, const MatchStep& step); // null: not thrown yet
 BowlingScoreKeeper ScoresOf(const HttpMatch& match, int seat); // all that the player has thrown
 
-void CountThrow(HttpMatch& match, HttpMatch::Throw thrown, double now);
-// Stores what is new, for the match to go on after a restart. Call it after CountThrow.
-void KeepThrows(Store& store, HttpMatch& match);
+void CountThrow(HttpMatch& match, HttpMatch::Throw thrown, double now); // one that is stored already
+// Counts a new throw and stores it, for the match to go on after a restart.
+void TakeThrow(Store& store, HttpMatch& match, HttpMatch::Throw thrown, double now);
 void GiveUp(HttpMatch& match, int seat, EMatchEndReason reason); // does nothing once the match has ended
 
 }

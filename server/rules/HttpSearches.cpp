@@ -29,9 +29,9 @@ MatchWish WishOfSearch(const HttpSearch& search) {
 }
 
 // The player, who searches, is in a match. If that is an earlier one, it ends now.
-ServerMsg<MatchResponse> TellFoundMatch(Visit& visit, HttpMatch& match, EMatchType wanted) {
+ServerMsg<MatchResponse> TellOrLeaveMatch(Visit& visit, HttpMatch& match, EMatchType wanted) {
     const int seat = match.plan.SeatOf(visit.me);
-    const bool hasThrown = SideOf(match, seat).next != MatchStep{.player = seat};
+    const bool hasThrown = FindThrow(match, {.player = seat}); // the first throw of all
     if (!hasThrown && match.plan.type == wanted && !match.loser)
         return {.data = MatchOf(visit, match.plan, visit.me)};
     GiveUp(match, seat, EMatchEndReason::PlayerLeave); // the game has begun anew
@@ -43,7 +43,7 @@ ServerMsg<MatchResponse> FindOpponent(Visit& visit, const MatchRequest& request)
     Store& store = visit.store;
     if (HasOtherTables(store.tables, request.requestPlayer)) return {EErrorCode::ConfigChanged};
     if (HttpMatch* match = HttpMatchOf(store, visit.me))
-        return TellFoundMatch(visit, *match, request.matchType);
+        return TellOrLeaveMatch(visit, *match, request.matchType);
     // A match over the other connection has to end first.
     if (store.lobby.playing.contains(visit.me) && !PlaysOverHttp(store, visit.me))
         return {EErrorCode::MatchSearching};
@@ -54,7 +54,7 @@ ServerMsg<MatchResponse> FindOpponent(Visit& visit, const MatchRequest& request)
     }
     store.lobby.httpSearches[visit.me] = {wish.type, wish.hall, wish.cup.cup, wish.cup.stage,
                                           store.world.now()};
-    store.lobby.playing.insert(visit.me);
+    store.lobby.playing.insert(visit.me); // until MatchServer::FreePlayers
     return {EErrorCode::MatchSearching};
 }
 
@@ -82,19 +82,11 @@ Searching::iterator TakeNextSearch(Lobby& lobby) {
     return next;
 }
 
-// Begins a match if the two suit each other. `looks` counts those that have to be looked at closely.
-bool BeginIfSuiting(Store& store, const Searching::value_type& one, const Searching::value_type& other,
-                    int& looks) {
-    MatchWish wish = WishOfSearch(one.second), theirs = WishOfSearch(other.second);
-    const int hall = std::min(wish.hall, theirs.hall); // which both have reached
-    wish.hall = hall;
-    theirs.hall = hall;
-    if (!wish.Suits(theirs)) return false;
-    looks++;
-    if (!MayMeet(store, one.first, other.first, wish.type)) return false;
-    if (MayEnter(store, other.first, theirs) != EErrorCode::None) return false;
-    OpenHttpMatch(store, EnterMatch(store, one.first, wish, other.first, theirs));
-    return true;
+// Both wish for the lower of their halls, which both have reached. False: they don't suit each other.
+bool Agree(MatchWish& one, MatchWish& other) {
+    one.hall = std::min(one.hall, other.hall);
+    other.hall = one.hall;
+    return one.Suits(other);
 }
 
 }
@@ -111,7 +103,13 @@ void PairHttpSearches(Store& store) {
         }
         // Earlier ones aren't looked at here: they look at this one in their turn.
         for (auto other = std::next(one); other != searches.end() && looks < kLooks; ++other) {
-            if (!BeginIfSuiting(store, *one, *other, looks)) continue;
+            MatchWish wish = WishOfSearch(one->second), theirs = WishOfSearch(other->second);
+            if (!Agree(wish, theirs)) continue;
+            looks++; // what follows takes longer
+            if (!MayMeet(store, one->first, other->first, wish.type) ||
+                MayEnter(store, other->first, theirs) != EErrorCode::None)
+                continue;
+            OpenHttpMatch(store, EnterMatch(store, one->first, wish, other->first, theirs));
             searches.erase(other);
             searches.erase(one);
             return; // the others are looked at next time

@@ -37,8 +37,9 @@ std::optional<Place> ComeToMatch(Visit& visit, const std::string& id) {
     return Place{*match, seat, mine};
 }
 
-// Who has given up; None: the match goes on, or has been played to its end.
-EErrorCode WhoHasLeft(const Place& place) {
+// What the caller's game is told when somebody has given up. None: the match goes on, or was played to its
+// end.
+EErrorCode EndByLeaving(const Place& place) {
     if (!place.match.loser) return EErrorCode::None;
     return *place.match.loser == place.seat ? EErrorCode::PlayerDisconnected
                                             : EErrorCode::OpponentDisconnected;
@@ -48,19 +49,21 @@ EErrorCode WhoHasLeft(const Place& place) {
 
 bool MayThrow(const HttpMatch& match, const MatchStep& step, double now) {
     constexpr double kSecondsBetweenThrows = 3;
-    const Side& side = match.sides[std::size_t(step.player)];
+    const Side& side = SideOf(match, step.player);
     return side.next == step && (match.throws.empty() || now >= side.readyAt + kSecondsBetweenThrows);
 }
 
 ServerMsg<RoundEnterResponse> EnterTurn(Visit& visit, const RoundEnterRequest& request) {
     const auto place = ComeToMatch(visit, request.matchUuid);
     if (!place || place->match.progress.IsOver()) return {EErrorCode::MatchOver};
-    if (const EErrorCode end = WhoHasLeft(*place); end != EErrorCode::None) return {end};
+    if (const EErrorCode end = EndByLeaving(*place); end != EErrorCode::None) return {end};
     auto& [match, seat, mine] = *place;
     if (request.roundIndex < 1 || request.realRoundIndex < request.roundIndex)
         return {EErrorCode::WaitingResult};
-    const MatchStep step{request.realRoundIndex - request.roundIndex, request.roundIndex, request.throwIndex,
-                         seat};
+    const MatchStep step{.replayCount = request.realRoundIndex - request.roundIndex,
+                         .roundIndex = request.roundIndex,
+                         .throwIndex = request.throwIndex,
+                         .player = seat};
     const double now = visit.store.world.now();
     const bool isTooLate = FindThrow(match, step) != nullptr; // the game hears of it when it has thrown
     if (!isTooLate) {
@@ -126,21 +129,20 @@ Throw MissedTurn(const Visit& visit, const MatchStep& step, double enteredAt) {
     return missed;
 }
 
-ServerMsg<RoundThrowResponse> TakeThrow(Visit& visit, const RoundThrowRequest& request) {
+ServerMsg<RoundThrowResponse> HearThrow(Visit& visit, const RoundThrowRequest& request) {
     const auto place = ComeToMatch(visit, request.matchUuid);
     if (!place) return {EErrorCode::MatchOver};
     auto& [match, seat, mine] = *place;
     const MatchStep step{request.replayCount, request.roundIndex, request.throwIndex, seat};
     if (const Throw* known = FindThrow(match, step)) return {.data = RoundThrowResponse{known->isTimeout}};
-    if (const EErrorCode end = WhoHasLeft(*place); end != EErrorCode::None) return {end};
+    if (const EErrorCode end = EndByLeaving(*place); end != EErrorCode::None) return {end};
     const double now = visit.store.world.now();
     if (!MayThrow(match, step, now)) return {EErrorCode::WaitingResult};
     if (!mine.enteredAt) mine.enteredAt = now; // the server has begun anew since
     std::optional<Throw> thrown = request.isTimeout ? MissedTurn(visit, step, *mine.enteredAt)
                                                     : CheckThrow(visit, *place, step, request);
     if (!thrown) return {EErrorCode::WaitingResult};
-    CountThrow(match, *std::move(thrown), now);
-    KeepThrows(visit.store, match);
+    TakeThrow(visit.store, match, *std::move(thrown), now);
     return {.data = RoundThrowResponse{request.isTimeout}};
 }
 
@@ -158,7 +160,7 @@ ServerMsg<WaitDelayResponse> TellDelay(Visit& visit, const WaitDelayRequest& req
     constexpr double kMostSeconds = 10;
     const auto place = ComeToMatch(visit, request.matchUuid);
     if (!place) return {EErrorCode::MatchOver};
-    if (const EErrorCode end = WhoHasLeft(*place); end != EErrorCode::None) return {end};
+    if (const EErrorCode end = EndByLeaving(*place); end != EErrorCode::None) return {end};
     const int opponent = 1 - place->seat;
     const auto& mine = place->mine.rounds;
     const auto& theirs = SideOf(place->match, opponent).rounds;
@@ -175,7 +177,7 @@ ServerMsg<WaitDelayResponse> TellDelay(Visit& visit, const WaitDelayRequest& req
 ServerMsg<ThrowDataResponse> TellThrow(Visit& visit, const ThrowDataRequest& request) {
     const auto place = ComeToMatch(visit, request.matchUuid);
     if (!place) return {EErrorCode::MatchOver};
-    if (const EErrorCode end = WhoHasLeft(*place); end != EErrorCode::None) return {end};
+    if (const EErrorCode end = EndByLeaving(*place); end != EErrorCode::None) return {end};
     const Throw* thrown = FindThrow(
         place->match, {request.replayCount, request.roundIndex, request.throwIndex, 1 - place->seat});
     if (!thrown) return {EErrorCode::ThrowDataNotReceived};
@@ -210,11 +212,11 @@ ServerMsg<MatchResultResponse> TellMatchResult(Visit& visit, const MatchResultRe
 
 }
 
-// No request changes the match twice, however often it comes: so all of them ask.
+// However often one of these arrives, it changes the match once. So no reply has to be kept: Kind::Asks.
 static constexpr Route kHttpTurnRoutes[] = {
     {"BattleThrowBegin", Kind::Asks, Follow<EnterTurn>},
     {"BattleGetWaitTime", Kind::Asks, Follow<TellDelay>},
-    {"BattleRoundThrow", Kind::Asks, Follow<TakeThrow>},
+    {"BattleRoundThrow", Kind::Asks, Follow<HearThrow>},
     {"BattleGetOpponentThrowData", Kind::Asks, Follow<TellThrow>},
     {"BattleSettleScore", Kind::Asks, Follow<TellMatchResult>},
 };

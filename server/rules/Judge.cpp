@@ -91,12 +91,13 @@ const char* FindFaultOfWay(const PlaybackData& record, std::span<const StandingP
     const auto& [place, time] = record.ballMoveData.front();
     const ThrowParam thrown{record.velocityX, record.veloctyZ, record.acceleration};
     const float rolled = time - record.throwTime;
+    if (!(rolled > 0)) return "its way";
     const auto at = [&](float seconds) {
         return LaneGeometry{}.PathPoint(record.ballThrowPos, thrown, seconds);
     };
     const float turnsAt = // where it is furthest to the side
         thrown.acceleration == 0 ? 0 : std::clamp(-thrown.velocityX / thrown.acceleration, 0.f, rolled);
-    if (!(rolled > 0) || !IsNear(at(rolled).x, place.x, kSlack) || !IsNear(at(rolled).z, place.z, kStep) ||
+    if (!IsNear(at(rolled).x, place.x, kSlack) || !IsNear(at(rolled).z, place.z, kStep) ||
         !IsNear(at(turnsAt).x, 0, tuning.laneHalfWidth + kSlack))
         return "its way";
     const auto isHit = [&](const StandingPin& pin) {
@@ -152,8 +153,8 @@ const char* FindFault(const ToldThrow& told, const ServerTables& tables, std::sp
 const char* FindFault(const PlaybackData& record, const ToldThrow& told, const ServerTables& tables,
                       std::span<const EquipItem> owned, const MatchLane& lane) {
     if (record.pinStatus != told.pinStatus) return "other pins";
-    if (const char* fault = FindFaultOfStart(record, told, tables, owned, lane))
-        return fault; // its speed, too
+    // This comes first: FindFaultOfTimes divides by the ball's speed.
+    if (const char* fault = FindFaultOfStart(record, told, tables, owned, lane)) return fault;
     if (const char* fault = FindFaultOfTimes(record, told, tables.tuning.game)) return fault;
     if (told.pinStatus == 0) return nullptr;
     const std::vector<StandingPin> pins = PlacePins(lane, told.standing);

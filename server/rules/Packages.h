@@ -17,7 +17,7 @@ std::vector<ShopPackage> PackagesOf(Visit& visit);
 std::vector<ShopPackage> NovicePackagesOf(Visit& visit); // in a player's first days; told at sign-in
 // The row of an offer, also when that has ended. Null when there is no such row.
 const GiftData* PackageOf(const Visit& visit, const std::string& uuid);
-// Delivers a package and removes its offer. Nothing when there is no such row.
+// Delivers a package, each time it is called, and ends its offer. Nothing when there is no such row.
 std::optional<Goods> DeliverPackage(Visit& visit, const std::string& uuid);
 
 // ---- daily packs: rows of LimitedPackData

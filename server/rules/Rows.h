@@ -27,6 +27,7 @@ template <class Row, class Fits> const Row* DrawRow(Visit& visit, Fits fits) {
 // The index of one of these. With twice the weight, it comes twice as often. One must be above 0.
 inline std::size_t DrawByWeight(Visit& visit, const std::vector<int>& weights) {
     const int all = std::accumulate(weights.begin(), weights.end(), 0);
+    if (all <= 0) throw engine::Fault("None of these can be drawn");
     int drawn = int(visit.store.random() % std::uint64_t(all));
     std::size_t index = 0;
     for (; drawn >= weights[index]; index++) drawn -= weights[index]; // ends in time: `drawn` is below `all`

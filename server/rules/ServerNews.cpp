@@ -18,14 +18,15 @@ std::optional<std::int64_t> WhenNoted(const Visit& visit, const std::string& wha
 
 // The letter that tells players what they have lost because the database was damaged. Nothing a day later.
 std::optional<Letter> LossOf(const Visit& visit) {
-    const std::optional<std::int64_t> lostAt = WhenNoted(visit, kSetBack); // 0: just now
+    const std::optional<std::int64_t> lostAt = WhenNoted(visit, kSetBack); // 0: the next step says when
     if (!lostAt) return {};
     if (*lostAt != 0 && visit.now > *lostAt + kDay) return {};
     if (WhenNoted(visit, kBegunAnew)) return Letter::BegunAnew;
     if (WhenNoted(visit, kBroughtBack)) return Letter::BroughtBack;
     return Letter::SetBack;
 }
-// This is noted when somebody signs in on the device after a loss, and so has heard of it.
+// This is noted when somebody signs in on the device after a loss, and so has heard of it. The next loss
+// deletes it, like all that begins with kSetBack.
 std::string ToldOn(const Visit& visit, const std::string& deviceId) {
     return engine::Concat(kSetBack, ' ', DeviceIdentity(visit, deviceId));
 }

@@ -62,7 +62,8 @@ bool TakeGuideChest(Visit& visit, const ShopData& row) {
     return true;
 }
 
-// Counts a video that the player has watched for the chest. False: there is none to be had now.
+// Counts a video that the player has watched for the chest, which has a limit of its own instead of
+// TakeVideo. False: there is none to be had now.
 bool TakeVideoChest(Visit& visit, const ShopData& row) {
     const ShopBox box = Describe(visit, row);
     if (!row.IsFreeBox() || !HasVideos(visit) || box.remainCount <= 0 || box.adRemainCD > 0) return false;
@@ -71,9 +72,19 @@ bool TakeVideoChest(Visit& visit, const ShopData& row) {
     return true;
 }
 
-EErrorCode PayForChests(Visit& visit, const ShopData& row, int price) {
-    if (price <= 0) return EErrorCode::ProductNotFound;
-    return Pay(visit, CurrencyOf(row.costType), price);
+// Takes what the player gives for chests, or says why they can't be had.
+EErrorCode PayForChests(Visit& visit, const ShopData& row, EGetShopBoxMethod method) {
+    const int price = method == EGetShopBoxMethod::GetTen ? row.tenPrice : row.cost;
+    switch (method) {
+    case EGetShopBoxMethod::GetOne:
+    case EGetShopBoxMethod::GetTen:
+        return price > 0 ? Pay(visit, CurrencyOf(row.costType), price) : EErrorCode::ProductNotFound;
+    case EGetShopBoxMethod::GetFreeOne:
+        return TakeGuideChest(visit, row) ? EErrorCode::None : EErrorCode::ProductNotFound;
+    case EGetShopBoxMethod::WatchAd:
+        return TakeVideoChest(visit, row) ? EErrorCode::None : EErrorCode::ChestAdCD;
+    }
+    return EErrorCode::ProductNotFound;
 }
 
 ServerMsg<GetShopBoxResponse> GetChests(Visit& visit, const GetShopBoxRequest& request) {
@@ -82,24 +93,12 @@ ServerMsg<GetShopBoxResponse> GetChests(Visit& visit, const GetShopBoxRequest& r
         OfferLeft(visit, *row) == 0)
         return {EErrorCode::ProductNotFound};
     const EGetShopBoxMethod method = request.getMethod;
-    int count = 1;
-    bool holdsNewBall = false;
-    switch (method) {
-    case EGetShopBoxMethod::GetOne:
-        if (auto missing = PayForChests(visit, *row, row->cost); missing != EErrorCode::None)
-            return {missing};
-        break;
-    case EGetShopBoxMethod::GetTen:
-        if (auto missing = PayForChests(visit, *row, row->tenPrice); missing != EErrorCode::None)
-            return {missing};
-        count = 10;
-        break;
-    case EGetShopBoxMethod::GetFreeOne:
-        if (!TakeGuideChest(visit, *row)) return {EErrorCode::ProductNotFound, Answer(visit, *row, method)};
-        holdsNewBall = true;
-        break;
-    default: // a video
-        if (!TakeVideoChest(visit, *row)) return {EErrorCode::ChestAdCD, Answer(visit, *row, method)};
+    const int count = method == EGetShopBoxMethod::GetTen ? 10 : 1;
+    const bool holdsNewBall = method == EGetShopBoxMethod::GetFreeOne;
+    const EErrorCode refusal = PayForChests(visit, *row, method);
+    if (refusal != EErrorCode::None) {
+        if (count > 1 || method == EGetShopBoxMethod::GetOne) return {refusal};
+        return {refusal, Answer(visit, *row, method)}; // when to ask again
     }
     auto rewards = OpenChest(visit, row->itemId, count, holdsNewBall);
     if (rewards.empty()) return {EErrorCode::ServerInnerError}; // which also undoes the payment
@@ -148,11 +147,13 @@ ServerMsg<GetSkyFallPackageResponse> TakeFromSky(Visit& visit, const GetSkyFallP
         if (auto missing = Pay(visit, CurrencyType::Cash, visit.tables.Global().skyfallCashCost);
             missing != EErrorCode::None)
             return {missing};
-    } else if (!HasVideos(visit)) {
+    } else if (!HasVideos(visit)) { // needs no TakeVideo: it falls once a day
         return {EErrorCode::ProductNotFound};
     }
     offer.uuid.clear();
-    return {.data = GetSkyFallPackageResponse{OpenChest(visit, kSkyFallChest)}};
+    auto rewards = OpenChest(visit, kSkyFallChest);
+    if (rewards.empty()) return {EErrorCode::ServerInnerError};
+    return {.data = GetSkyFallPackageResponse{std::move(rewards)}};
 }
 
 }

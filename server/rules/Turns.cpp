@@ -40,19 +40,17 @@ static int TurnOf(int fromLatest, int count) {
 std::vector<PlayerId> InTurns(Visit& visit, const std::vector<PlayerId>& waiting, const IsKnown& isKnown) {
     struct Place {
         PlayerId player = 0;
-        int origin = 0;
         int turn = 0; // 0: a known player
     };
     std::map<PlayerId, int> origins = OriginsOf(visit, waiting);
-    std::vector<Place> places;      // the latest first
-    std::map<int, int> count, seen; // of strangers, by origin
+    std::vector<Place> places;                 // the latest first
+    std::map<int, std::vector<int>> strangers; // by origin: their indexes in `places`
     for (const PlayerId player : waiting | std::views::reverse) {
-        const bool isStranger = !isKnown(player);
-        places.push_back({player, origins[player], isStranger ? 1 : 0});
-        if (isStranger) count[origins[player]]++;
+        if (!isKnown(player)) strangers[origins[player]].push_back(int(places.size()));
+        places.push_back({player});
     }
-    for (Place& place : places)
-        if (place.turn != 0) place.turn = TurnOf(seen[place.origin]++, count[place.origin]);
+    for (const auto& [origin, theirs] : strangers)
+        for (int i = 0; i < int(theirs.size()); i++) places[theirs[i]].turn = TurnOf(i, int(theirs.size()));
     std::ranges::stable_sort(places, {}, &Place::turn);
     std::vector<PlayerId> players;
     for (const Place& place : places) players.push_back(place.player);
@@ -60,9 +58,9 @@ std::vector<PlayerId> InTurns(Visit& visit, const std::vector<PlayerId>& waiting
 }
 
 PlayerId WhoMakesRoom(Visit& visit, const std::vector<PlayerId>& players, std::int64_t tooLong) {
-    constexpr int kFamily = 5; // more than that at one address are many
+    constexpr int kFamily = 5; // more at one address are many
     struct Leaver {
-        int others = 0; // negative: how many are at the same address, if these are many
+        int neighbours = 0; // how many are at the same address; 0: no more than a family
         std::int64_t seenAt = 0;
         PlayerId player = 0; // nobody
     };
@@ -76,9 +74,9 @@ PlayerId WhoMakesRoom(Visit& visit, const std::vector<PlayerId>& players, std::i
         if (seenAt == 0)
             seenAt = (visit.Of<Profile>(player).lastDay + 1) * kDay; // by midnight after that day
         const bool isAway = visit.now >= seenAt + tooLong + OffSince(visit, seenAt);
-        if (count > kFamily || isAway) leavers.push_back({count > kFamily ? -count : 0, seenAt, player});
+        if (count > kFamily || isAway) leavers.push_back({count > kFamily ? count : 0, seenAt, player});
     }
-    const auto turnOf = [](const Leaver& each) { return std::pair(each.others, each.seenAt); };
+    const auto turnOf = [](const Leaver& each) { return std::pair(-each.neighbours, each.seenAt); };
     return leavers.empty() ? 0 : std::ranges::min_element(leavers, {}, turnOf)->player;
 }
 

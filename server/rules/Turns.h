@@ -34,9 +34,9 @@ template <class Waiting, class Who = std::identity> PlayerId QueueUp(Visit& visi
     return gone;
 }
 
-// Who leaves where sparring partners need room for a newcomer: one of their friends, or of the guests in
-// their club. Of an address with many there, the one who was away longest goes first, then who hasn't come
-// for `tooLong` seconds. 0: nobody has to go.
+// Sparring partners need room for newcomers among their friends, or the guests of their club. Who leaves:
+// first, of the address with the most players, if these are many, whoever was away longest; then whoever was
+// away for `tooLong` seconds, not counting those in which the server was off. 0: nobody.
 PlayerId WhoMakesRoom(Visit& visit, const std::vector<PlayerId>& players, std::int64_t tooLong);
 
 }

@@ -25,8 +25,8 @@ bool WasOnFor(std::int64_t seconds) { return seconds > 0 && seconds < 2 * kSecon
 
 std::int64_t UsableTime(Visit& visit) {
     const TimeCount& count = visit.Of<TimeCount>(0);
-    if (visit.store.IsOwnServer() || !count.countedAt)
-        return visit.now; // players start their own when they come
+    // A player's own server is there whenever the player is. One that hasn't counted yet was never off.
+    if (visit.store.IsOwnServer() || !count.countedAt) return visit.now;
     const std::int64_t passed = visit.now - count.countedAt;
     return count.usable + (WasOnFor(passed) ? passed : 0);
 }
@@ -51,7 +51,7 @@ void CountUsableTime(Store& store) {
         if (count.off.size() > kMostOff) count.off.erase(count.off.begin());
     }
     Transaction change(store.database);
-    count.usable = UsableTime(visit);
+    count.usable = UsableTime(visit); // since `countedAt`, which may only change afterwards
     count.countedAt = visit.now;
     visit.Save();
     change.Commit();
