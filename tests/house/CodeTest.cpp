@@ -94,8 +94,8 @@ TEST(House, NamesConstantsAndTypesOfAFolderDifferently) {
     for (const auto& [file, text] : SourcesOf(kAllCode)) {
         std::smatch folder;
         if (!file.ends_with(".cpp") || !std::regex_search(file, folder, room)) continue;
-        for (std::sregex_iterator found(text.begin(), text.end(), named), end; found != end; ++found) {
-            const std::string name = (*found)[1].matched ? (*found)[1] : (*found)[2];
+        for (const std::smatch& found : Matches(text, named)) {
+            const std::string name = found[1].matched ? found[1] : found[2];
             const auto [first, isNew] = places.try_emplace(folder.str() + ' ' + name, file);
             if (!isNew && first->second != file) wrong.push_back(name + ": " + first->second + ", " + file);
         }

@@ -42,8 +42,8 @@ TEST(House, IncludesPointOneWay) {
     const std::regex include("#include \"([^\"]+)\"");
     std::vector<std::string> wrong;
     for (const auto& [file, text] : SourcesOf({"engine", "common", "game", "server"})) {
-        for (std::sregex_iterator found(text.begin(), text.end(), include), end; found != end; ++found) {
-            const std::string target = (*found)[1];
+        for (const std::smatch& found : Matches(text, include)) {
+            const std::string target = found[1];
             if (!MayInclude(file, target)) wrong.push_back(file + " includes " + target);
         }
     }

@@ -13,8 +13,8 @@ std::string NumbersOf(const std::string& members) {
     std::map<std::string, int> numbers;
     std::string all;
     int next = 0;
-    for (std::sregex_iterator found(members.begin(), members.end(), member), end; found != end; ++found) {
-        const std::string name = (*found)[1], value = (*found)[2];
+    for (const std::smatch& found : Matches(members, member)) {
+        const std::string name = found[1], value = found[2];
         if (!value.empty()) next = engine::ParseNumber<int>(value).value_or(numbers[value]);
         if (name != "Max") all += engine::Concat(' ', name, '=', next);
         numbers[name] = next++;
@@ -38,8 +38,8 @@ TEST(House, KeepsNumbersThatAreSavedOrSent) {
     for (const auto& [file, text] : SourcesOf({"common", "game", "server"})) {
         const bool isShared = file.starts_with("common/records/") || file.starts_with("common/tables/");
         const std::string code = std::regex_replace(text, comment, "");
-        for (std::sregex_iterator found(code.begin(), code.end(), enumeration), end; found != end; ++found) {
-            const std::string name = (*found)[1], line = name + NumbersOf((*found)[2]);
+        for (const std::smatch& found : Matches(code, enumeration)) {
+            const std::string name = found[1], line = name + NumbersOf(found[2]);
             const auto before = known.extract(name);
             const bool isNew = !before && isShared;
             if (before && !line.starts_with(before.mapped()))

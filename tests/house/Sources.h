@@ -3,6 +3,7 @@
 #include "engine/base/Files.h"
 
 #include <gmock/gmock.h>
+#include <ranges>
 #include <regex>
 
 struct SourceFile {
@@ -11,6 +12,13 @@ struct SourceFile {
 };
 
 inline const std::vector<std::string> kAllCode{"engine", "common", "game", "server", "app", "tools", "tests"};
+
+// All places in the text that fit, one after the other. The text and the pattern must outlive them.
+inline auto Matches(const std::string& text, const std::regex& pattern) {
+    return std::ranges::subrange(std::sregex_iterator(text.begin(), text.end(), pattern),
+                                 std::sregex_iterator());
+}
+inline auto Matches(std::string&&, const std::regex&) = delete;
 
 inline std::vector<SourceFile> SourcesOf(const std::vector<std::string>& folders) {
     const std::filesystem::path root = PROJECT_FOLDER;

@@ -1,9 +1,7 @@
 // Every text of the table is used.
-#include "engine/base/Files.h"
 #include "engine/base/Text.h"
+#include "tests/house/Sources.h"
 
-#include <gmock/gmock.h>
-#include <regex>
 #include <set>
 
 namespace fs = std::filesystem;
@@ -24,10 +22,8 @@ void NoteNames(const fs::path& folder, Named& named) {
     for (const auto& entry : fs::recursive_directory_iterator(folder)) {
         if (!kinds.contains(entry.path().extension())) continue;
         const std::string text = engine::ReadFile(entry.path()).value_or("");
-        for (std::sregex_iterator found(text.begin(), text.end(), word), end; found != end; ++found)
-            named.words.insert(found->str());
-        for (std::sregex_iterator found(text.begin(), text.end(), beginning), end; found != end; ++found)
-            named.beginnings.push_back((*found)[1]);
+        for (const std::smatch& found : Matches(text, word)) named.words.insert(found.str());
+        for (const std::smatch& found : Matches(text, beginning)) named.beginnings.push_back(found[1]);
     }
 }
 
