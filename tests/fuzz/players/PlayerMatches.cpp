@@ -78,15 +78,11 @@ void RandomPlayers::SendAgain(Player& player) {
 void RandomPlayers::Play(Player& player, const std::function<void(SparringPartner&)>& begin) {
     Connect(player);
     constexpr float kError = 0.2f;
-    const auto doAtOnce = [](auto job, auto done) {
-        job();
-        done();
-    };
     player.game = std::make_unique<SparringPartner>(
         tables, player.client->account, Bowler(tables, kError, Luck(luck())),
         SparringPartner::Outside{[this] { return now; },
                                  [this, &player](const RequestWrapper& request) { Send(player, request); },
-                                 doAtOnce});
+                                 DoAtOnce});
     tell(player.name + " plays a match");
     begin(*player.game);
 }

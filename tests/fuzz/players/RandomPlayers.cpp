@@ -34,18 +34,15 @@ RandomPlayers::~RandomPlayers() { engine::SetLogWatch({}); }
 
 void RandomPlayers::OpenServers() {
     servers.reset();
+    const auto forget = [this](ConnectionId connection) {
+        for (Player& player : players)
+            if (player.connection == connection) player.connection = 0;
+    };
     Wire wire{.send = [this](ConnectionId to, std::string text) { frames.emplace_back(to, std::move(text)); },
-              .close =
-                  [this](ConnectionId connection) {
-                      for (Player& player : players)
-                          if (player.connection == connection) player.connection = 0;
-                  }};
+              .close = forget};
     constexpr int kWithPartners = 4; // one world in so many
     if (seed % kWithPartners == 0) {
-        hall.emplace([](auto job, auto done) {
-            job();
-            done();
-        });
+        hall.emplace(DoAtOnce);
         wire = hall->Among(std::move(wire));
     }
     servers.emplace(ServerWorld{.folder = folder.path,

@@ -109,6 +109,11 @@ private:
     std::string fault;
 };
 
+// In place of another thread, which would make each run another one.
+inline void DoAtOnce(const std::function<void()>& job, const std::function<void()>& done) {
+    job();
+    done();
+}
 bool HasOne(const auto& list, const auto& item) { return std::ranges::find(list, item) != std::end(list); }
 // Without the head that all requests have, for those who read what happened.
 std::string WithoutHead(std::string request);
