@@ -18,8 +18,6 @@ AimPreview Preview(float x, float velocityX, float acceleration, float lineLengt
     return PreviewThrow(kLane, {x, kRadius, -5}, kRadius, thrown, kPoints);
 }
 
-// ---- the lane
-
 TEST(LaneGeometry, KnowsItsEdges) {
     EXPECT_TRUE(kLane.WithinLaneRange({0.6f, 0, 3}));
     EXPECT_FALSE(kLane.WithinLaneRange({-0.601f, 0, 3}));
@@ -36,8 +34,6 @@ TEST(LaneGeometry, KnowsHowFarABallHasCome) {
     EXPECT_FLOAT_EQ(kLane.Progress({0, 0, 3}), 0.5f);
     EXPECT_EQ(kLane.Progress({0, 0, 30}), 1);
 }
-
-// ---- the aim line
 
 TEST(AimPreview, BendsWithTheHook) {
     const AimPreview preview = Preview(0, -0.5f, 0.5f);

@@ -39,12 +39,11 @@ TEST(ThrowSimulation, TheSameGestureDoesNotAlwaysStrike) {
     constexpr int kThrows = 60;
     int strikes = 0;
     for (int chance = 1; chance <= kThrows; chance++) {
-        SimulatedThrow straight; // where it strikes most
-        straight.position = {0.065f, 0, -16};
-        straight.velocityZ = 5.1f;
-        straight.ballMass = 4;
-        straight.ballRadius = 0.096f;
-        straight.chance = std::uint32_t(chance);
+        SimulatedThrow straight{.position = {0.065f, 0, -16}, // where it strikes most
+                                .velocityZ = 5.1f,
+                                .ballMass = 4,
+                                .ballRadius = 0.096f,
+                                .chance = std::uint32_t(chance)};
         const float drift = HandDrift(straight.chance, straight.ballMass, straight.velocityZ);
         straight.velocityX = straight.velocityZ * drift;
         if (IsStrike(lane.Run(straight))) strikes++;
@@ -57,9 +56,7 @@ TEST(ThrowSimulation, TheBallFallsWhereTheLaneEnds) {
     ThrowSimulation lane;
     for (const float side : {-1.f, 1.f})
         for (const auto& [across, arrives] : {std::pair{0.598f, true}, {0.602f, false}}) {
-            SimulatedThrow edge;
-            edge.position = {side * across, 0, -16};
-            edge.velocityZ = 5;
+            const SimulatedThrow edge{.position = {side * across, 0, -16}, .velocityZ = 5};
             EXPECT_EQ(lane.Run(edge).hitTime > 0, arrives) << side * across;
         }
 }
@@ -75,20 +72,15 @@ TEST(ThrowSimulation, RepeatsAThrowToTheBitWhateverWasThrownBefore) {
 
 TEST(ThrowSimulation, CountsOnlyWhatWasTouchedAndLeavesTheOthersStill) {
     ThrowSimulation lane;
-    SimulatedThrow corner; // clips the right-hand back pin
-    corner.position = {0.55f, 0, -2};
-    corner.velocityZ = 6;
-    const SimulatedResult clipped = lane.Run(corner);
+    const SimulatedThrow corner{.position = {0.55f, 0, -2}, .velocityZ = 6};
+    const SimulatedResult clipped = lane.Run(corner); // the right-hand back pin
     EXPECT_EQ(clipped.pinStatus, 1 << 9);
     EXPECT_LT(clipped.untouchedDrift, 0.001f);
     EXPECT_GT(clipped.sleepTime, clipped.hitTime);
 }
 
 TEST(ThrowSimulation, AGutterBallEndsTheThrow) {
-    SimulatedThrow gutter;
-    gutter.position = {0.55f, 0, -2};
-    gutter.velocityX = 1;
-    gutter.velocityZ = 6;
+    const SimulatedThrow gutter{.position = {0.55f, 0, -2}, .velocityX = 1, .velocityZ = 6};
     const SimulatedResult missed = ThrowSimulation().Run(gutter);
     EXPECT_EQ(missed.pinStatus, 0);
     EXPECT_EQ(missed.hitTime, -1);

@@ -10,8 +10,6 @@ namespace {
 constexpr LaneAxes kAxes;
 void ExpectNear(Vec3 a, Vec3 b) { EXPECT_LT((a - b).Length(), 1e-5f) << a.x << " " << a.y << " " << a.z; }
 
-// ---- throws
-
 TEST(ThrowUtil, TurnsTheGestureIntoAThrow) {
     BowlingPlayDataConfiguration config;
     config.velocityXMin = 1;
@@ -47,8 +45,6 @@ TEST(ThrowUtil, ReadsTheBallsAttributes) {
     EXPECT_NEAR(GameUtil::GetBallSize(24), 0.7527f, 1e-4f);
     EXPECT_FLOAT_EQ(GameUtil::GetBallMass(16), 3.2f);
 }
-
-// ---- pins
 
 TEST(ThrowUtil, SetsUpTheRack) {
     const Vec3 centre{1, 0, 10};
