@@ -1,17 +1,7 @@
-#include "common/records/AccountRecords.h"
-#include "common/records/AchievementRecords.h"
-#include "common/records/ChallengeRecords.h"
-#include "common/records/EquipmentRecords.h"
-#include "common/records/FriendRecords.h"
-#include "common/records/FunPlayRecords.h"
-#include "common/records/LevelRecords.h"
+#include "common/records/ActivityRecords.h"
 #include "common/records/LoginRecords.h"
 #include "common/records/MailRecords.h"
-#include "common/records/ProfileRecords.h"
-#include "common/records/PurchaseRecords.h"
-#include "common/records/ReportRecords.h"
-#include "common/records/ServerConfigRecords.h"
-#include "common/records/WheelRecords.h"
+#include "common/records/TournamentRecords.h"
 #include "engine/base/Json.h"
 
 #include <gtest/gtest.h>
@@ -19,6 +9,25 @@
 using namespace game;
 
 namespace {
+
+TEST(EquipItem, SortsByQualityLevelIdAndUuid) {
+    const EquipItem items[] = {{.uuid = "z", .id = 1, .level = 1},
+                               {.uuid = "a", .id = 9, .level = 1},
+                               {.uuid = "b", .id = 9, .level = 1},
+                               {.uuid = "a", .id = 0, .level = 2},
+                               {.uuid = "a", .id = 0, .level = 1, .quality = 1}};
+    for (std::size_t i = 1; i < std::size(items); i++) {
+        EXPECT_TRUE(items[i - 1] < items[i]) << i;
+        EXPECT_FALSE(items[i] < items[i - 1]) << i;
+    }
+}
+
+TEST(PlayerInfo, ShowsTheFacebookNameOnlyWithAnAccount) {
+    PlayerInfo player{.name = "Ada", .facebookId = "7"};
+    EXPECT_EQ(player.GetDisplayName(), "Ada");
+    player.facebookName = "Ada L.";
+    EXPECT_EQ(player.GetDisplayName(), "Ada L.");
+}
 
 // It has more fields than any other record.
 TEST(LoginResponse, TravelsFromItsFirstFieldToItsLast) {

@@ -12,8 +12,6 @@ using namespace game;
 
 namespace {
 
-// ---- payloads
-
 std::string Repeated(int times, const std::string& part) {
     std::string text;
     for (int i = 0; i < times; i++) text += part;
@@ -44,8 +42,6 @@ TEST(NetMsgHelper, RefusesAPayloadThatWouldGrowTooLarge) {
     EXPECT_EQ(NetMsgHelper::DecodePayload(bomb), std::nullopt);
 }
 
-// ---- frames whose record can be read on its way
-
 TEST(PlainFrames, HoldTheRecordItself) {
     const RequestWrapper request{.action = "RoundEnter",
                                  .requestId = 7,
@@ -70,8 +66,6 @@ TEST(PlainFrames, OthersStayAsTheyAre) {
         EXPECT_EQ(NetMsgHelper::ToPlainFrame(other), other);
     }
 }
-
-// ---- what a server may send
 
 template <class T> std::optional<T> SendAndRead(const T& record) {
     return NetMsgHelper::Deserialize<T>(NetMsgHelper::Serialize(record));

@@ -27,8 +27,6 @@ std::string Changed(std::string graph, std::string_view from, std::string_view t
     return graph.replace(at, from.size(), to);
 }
 
-// ---- what others have written
-
 TEST(ThrowCodec, ReadsWhatOtherWritersSend) {
     const auto record = GameUtil::UnpackThrowData<PlaybackData>(BytesOf(kForeignPlayback));
     ASSERT_TRUE(record);
@@ -79,8 +77,6 @@ TEST(ThrowCodec, ARecordSurvivesTheWay) {
     ASSERT_TRUE(untouched);
     EXPECT_EQ(untouched->ballHitPinTime(), -1);
 }
-
-// ---- what is no sound record
 
 TEST(ThrowCodec, RefusesWhatIsNoSoundRecord) {
     const std::string good = GraphOf(kForeignPlayback);
@@ -137,8 +133,6 @@ TEST(ThrowCodec, BringsRotationsToLengthOneAndRefusesThoseWithout) {
     EXPECT_FALSE(sent({0, 1e-30f, 0, 0}));
     EXPECT_FALSE(sent({0, 1e30f, 0, 0}));
 }
-
-// ---- the strikes of the tutorial
 
 TEST(ThrowCodec, KeepsStrikesPlain) {
     TutorialStrikeData strike;
