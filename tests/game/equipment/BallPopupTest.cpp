@@ -76,12 +76,9 @@ TEST_F(BallPopupTest, ALevelIsCelebratedOnItsBallOnly) {
     const EquipItem better = Pebble(2, 4);
     ReplyTo("EquipmentUpLevel", EquipLevelupResponse{better, 800, 0});
     ReplyTo("EquipmentLock", LockEquipResponse{better.uuid, true});
-    Tap("levelUp");
-    Run(0.2);
-    Tap("lock"); // leads to where all balls can be paged through
-    Run(0.2);
-    Tap(IsSeen("right") ? "right" : "left");
-    Run(3);
+    TapAndWait("levelUp", 0.2);
+    TapAndWait("lock", 0.2); // leads to where all balls can be paged through
+    TapAndWait(IsSeen("right") ? "right" : "left", 3);
     EXPECT_FALSE(IsSeen("upgradeEff"));
 }
 
@@ -110,10 +107,10 @@ TEST_F(BallPopupTest, AllPagesSayAlikeWhatABallLacks) {
 
 TEST_F(BallPopupTest, TheTopLevelIsToldWithItsValues) {
     Open(EWindow::EquipBallPopup);
-    TapAndSee("preview");
+    TapAndWait("preview", 0.5);
     EXPECT_EQ(TextOf("level"), "Level 5");
     EXPECT_FALSE(IsSeen("levelUp") || IsSeen("exp"));
-    TapAndSee("preview");
+    TapAndWait("preview", 0.5);
     EXPECT_EQ(TextOf("level"), "Level 1");
     EXPECT_TRUE(IsSeen("levelUp") && IsSeen("exp"));
 }
@@ -136,8 +133,7 @@ TEST_F(BallPopupTest, LeadsToAChestThatHoldsSuchBalls) {
     Open(EWindow::EquipBallPopup);
     TapAndWait("obtain");
     EXPECT_EQ(TextOf("name"), "Crown chest");
-    ui->CloseAllPopupWindow();
-    Run(1);
+    ClosePopups();
     Open(EWindow::GainEquipBox);
     EXPECT_EQ(TextOf("name"), "Gear chest") << "for all others";
 }
@@ -163,7 +159,7 @@ TEST_F(BallPopupTest, BothSidesPromiseTheSameTopLevel) {
     Equipment().UpdateItem(ball);
     ReplyTo("EquipmentLock", LockEquipResponse{ball.uuid, true});
     Open(EWindow::EquipBallPopup);
-    TapAndSee("preview");
+    TapAndWait("preview", 0.5);
     const std::string weight = TextOf("attributes/weight/value"), speed = TextOf("attributes/speed/value");
     const auto points = GetPoints(BestPebble());
     EXPECT_EQ(weight, std::to_string(points[1]));
@@ -204,7 +200,7 @@ TEST_F(BallPopupTest, MaterialsLeadToTheNextClass) {
     EquipItem better = Owned(kPebble);
     better.quality = 1;
     ReplyTo("EquipmentUpStage", EquipUpgradeResponse{better, 0, 0, {}});
-    TapAndSee("levelUp");
+    TapAndWait("levelUp", 0.5);
     EXPECT_EQ(Owned(kPebble).quality, 1);
     EXPECT_EQ(Player().coin, 0);
 }
@@ -259,7 +255,7 @@ TEST_F(BallPopupTest, MoreTimeForPinsIsPaidBeforeItIsGiven) {
     Player().UpdateCurrencies(2000, 0);
     ReplyTo("EquipmentAddPinDuration",
             BuyPinDurationResponse{EquipItem{.uuid = "p", .id = kSlatePins, .remainDuration = 86400}, 0, 0});
-    TapAndSee("first/buy");
+    TapAndWait("first/buy", 0.5);
     EXPECT_EQ(Player().coin, 0);
     EXPECT_TRUE(IsSeen("remaining"));
     EXPECT_FALSE(Equipment().IsNewEquipment("p")) << "the player has just chosen them";

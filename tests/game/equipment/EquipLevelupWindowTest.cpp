@@ -80,10 +80,7 @@ TEST_F(EquipLevelupWindowTest, BallsAreUsedUpForExperience) {
 
 TEST_F(EquipLevelupWindowTest, BallsToUseUpAreChosenByHand) {
     Fuse(kIcefloe, 1, 0, {kApricot, kPebble});
-    const auto tap = [&](const char* ball) {
-        Tap(Card(ball));
-        Run(0.2);
-    };
+    const auto tap = [&](const char* ball) { TapAndWait(Card(ball), 0.2); };
     tap("Pebble");
     EXPECT_EQ(TextOf("progress"), "1/4");
     SignalMgr::Raise<EGameEvent::OnSyncData>(); // it comes by itself
@@ -113,8 +110,7 @@ TEST_F(EquipLevelupWindowTest, ALevelIsPaidOnTheOtherSide) {
     EquipItem better = Owned(kIcefloe);
     better.level = 2;
     ReplyTo("EquipmentUpLevel", EquipLevelupResponse{better, 0, 0, {"20"}});
-    Tap("levelUp");
-    Run(3);
+    TapAndWait("levelUp", 3);
     EXPECT_EQ(TextOf("progress"), "0/8");
     EXPECT_TRUE(IsSeen("none"));
 }
@@ -156,7 +152,7 @@ TEST_F(EquipLevelupWindowTest, MaterialsAreBoughtByTheNumber) {
         Find("number").Need<InputField>().ended.Raise(typed);
         EXPECT_EQ(TextOf("number/window/label"), number) << typed;
     }
-    const auto price = [&] { return NeedDeep(Find("buy"), "cost").Need<Text>().Shown(); };
+    const auto price = [&] { return TextOf(Find("buy"), "cost"); };
     Tap("plus");
     EXPECT_EQ(price(), "900,900");
     Type("number", "7"); // in place of what was there
@@ -207,10 +203,7 @@ TEST_F(EquipLevelupWindowTest, ShowsWhatTheNextStepAddsToAnAttribute) {
 }
 
 TEST_F(EquipLevelupWindowTest, TheOlderGuideLeadsToTheNextLevel) {
-    const auto follow = [&] {
-        Tap(Spotlight());
-        Run(2);
-    };
+    const auto follow = [&] { TapAndWait(Spotlight(), 2); };
     ReplyTo("UserFinishTutorial", EErrorCode::None);
     GuideManager::StartGuideEquip();
     GuideManager::guideEquipStage = GuideManager::GUIDE_EQUIP_CHOOSE_FUSE;

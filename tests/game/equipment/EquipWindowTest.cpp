@@ -19,18 +19,18 @@ protected:
     EquipWindowTest() { ReplyTo("EquipmentApplyBall", EquipItemResponse{}); }
 
     // The names of the balls in the line-up, row by row.
-    std::vector<std::string> Shown() {
+    std::vector<std::string> LineUp() {
         std::map<std::pair<float, float>, std::string> byPlace;
         for (const auto& slot : Find("grid").Children()) {
             const Vec2 place = slot->rect->AnchoredPosition(); // upwards
-            byPlace[{-std::round(place.y), place.x}] = NeedInside<Text>(NeedDeep(*slot, "name")).Shown();
+            byPlace[{-std::round(place.y), place.x}] = TextOf(*slot, "name");
         }
         std::vector<std::string> names;
         for (const auto& [place, name] : byPlace) names.push_back(name);
         return names;
     }
-    void TapBall(std::string_view name) { TapAndSee(Card(name)); }
-    void BeginSwapping() { TapAndSee(FindText("Swap places")); }
+    void TapBall(std::string_view name) { TapAndWait(Card(name), 0.5); }
+    void BeginSwapping() { TapAndWait(FindText("Swap places"), 0.5); }
     void Drag(Object& what, Object& to) {
         const Vec2 from = Canvas::Main().ToScreen(what.Position()),
                    end = Canvas::Main().ToScreen(to.Position());
@@ -58,13 +58,13 @@ protected:
 
 TEST_F(EquipWindowTest, ADraggedBallTakesAnothersPlace) {
     OpenPage(EEquipPage::BallPage);
-    EXPECT_THAT(Shown(), ElementsAre("Daybreak", "Velvet", "Riptide", "Comet", "Fernway", "Pebble"));
+    EXPECT_THAT(LineUp(), ElementsAre("Daybreak", "Velvet", "Riptide", "Comet", "Fernway", "Pebble"));
     AcceptLineUp({"18", "19", "20", "11", "9", "42"});
     received.clear();
     Drag(Card("Daybreak"), Card("Riptide"));
     ASSERT_EQ(Changes(), 1);
     EXPECT_THAT(SentLineUp(), HasSubstr(R"(["18","19","20","11","9","42"])"));
-    EXPECT_THAT(Shown(), ElementsAre("Riptide", "Velvet", "Daybreak", "Comet", "Fernway", "Pebble"));
+    EXPECT_THAT(LineUp(), ElementsAre("Riptide", "Velvet", "Daybreak", "Comet", "Fernway", "Pebble"));
     EXPECT_EQ(FirstBall(), 18) << "the next match begins with it";
     Drag(Card("Velvet"), Card("Velvet"));
     EXPECT_EQ(Changes(), 1);
@@ -75,7 +75,7 @@ TEST_F(EquipWindowTest, AFailedChangeDoesNotCount) {
     ReplyTo("EquipmentApplyBall", EErrorCode::EquipNotFound);
     Drag(Card("Daybreak"), Card("Riptide"));
     Run(1);
-    EXPECT_THAT(Shown(), ElementsAre("Daybreak", "Velvet", "Riptide", "Comet", "Fernway", "Pebble"));
+    EXPECT_THAT(LineUp(), ElementsAre("Daybreak", "Velvet", "Riptide", "Comet", "Fernway", "Pebble"));
     ReplyTo("EquipmentApplyBall", EErrorCode::ServerInnerError);
     Drag(Card("Daybreak"), Card("Riptide"));
     Run(1);
@@ -124,8 +124,7 @@ TEST_F(EquipWindowTest, SwappedBallsMoveToEachOthersPlace) {
     const Object &first = *Card("Daybreak").Parent(), &second = *Card("Riptide").Parent();
     const float from = first.Position().x, to = second.Position().x;
     Tap(Card("Daybreak"));
-    Tap(Card("Riptide"));
-    Run(0.1);
+    TapAndWait(Card("Riptide"), 0.1);
     ASSERT_EQ(FirstBall(), 18) << "the answer is there before they are";
     for (const Object* ball : {&first, &second}) {
         EXPECT_GT(ball->Position().x, from);
@@ -139,8 +138,7 @@ TEST_F(EquipWindowTest, SwappedBallsMoveToEachOthersPlace) {
 TEST_F(EquipWindowTest, TheLineUpTellsWhatKindABallIs) {
     OpenPage(EEquipPage::BallPage);
     std::string kinds;
-    for (const auto& slot : Find("grid").Children())
-        kinds += NeedDeep(*slot, "type").Need<Text>().Shown() + " ";
+    for (const auto& slot : Find("grid").Children()) kinds += TextOf(*slot, "type") + " ";
     EXPECT_EQ(kinds, "Size Size Size Speed Speed Weight ");
 }
 
@@ -152,7 +150,7 @@ TEST_F(EquipWindowTest, TheMarkOfABallToSwapGoesWithThePage) {
     const Object& mark = NeedDeep(Card("Daybreak"), "select");
     EXPECT_TRUE(mark.IsActive());
     for (const std::size_t page : {1u, 0u}) {
-        TapAndSee(*Find("pageTabs").Children().at(page));
+        TapAndWait(*Find("pageTabs").Children().at(page), 0.5);
     }
     EXPECT_FALSE(mark.IsActive());
 }
@@ -257,7 +255,7 @@ TEST_F(EquipWindowTest, ExperienceBallsTellWhatTheyAreFor) {
     OpenPage(EEquipPage::BallPage);
     Object* card = Find("balls").Need<CardGroups>().JumpTo(0, kLast);
     ASSERT_TRUE(card);
-    EXPECT_EQ(NeedDeep(*card, "num").Need<Text>().Shown(), "x3");
+    EXPECT_EQ(TextOf(*card, "num"), "x3");
     TapAndWait(*card);
     EXPECT_EQ(TextOf("expTip"), "Not for bowling: it gives other balls experience.");
     for (const char* absent : {"equip", "fuse", "levelUp", "points", "attributes", "unlock"})
@@ -274,9 +272,9 @@ TEST_F(EquipWindowTest, TheGuideShowsHowToSwap) {
     Tap(Card("Riptide")); // in the dark
     TapAndWait(Card("Velvet"));
     TapAndWait(Card("Daybreak"));
-    EXPECT_EQ(Shown().at(0), "Velvet");
+    EXPECT_EQ(LineUp().at(0), "Velvet");
     EXPECT_FALSE(Player().guideChangeBallPos);
-    TapAndSee(FindText("Done"));
+    TapAndWait(FindText("Done"), 0.5);
     EXPECT_THAT(SentLineUp(), HasSubstr(R"(["19","20","18")"));
 }
 
@@ -285,7 +283,7 @@ TEST_F(EquipWindowTest, ABallIsLockedInTheLineUp) {
     for (const bool locks : {true, false}) {
         ReplyTo("EquipmentLock", LockEquipResponse{"19", locks});
         TapBall("Velvet");
-        TapAndSee(FindText(locks ? "Lock" : "Unlock"));
+        TapAndWait(FindText(locks ? "Lock" : "Unlock"), 0.5);
         EXPECT_THAT(LastSent("EquipmentLock"), HasSubstr(locks ? "Equip\":true" : "Equip\":false"));
         EXPECT_EQ(Tip(), locks ? "Locked: it can't be fused." : "Unlocked");
         EXPECT_EQ(Owned(19).locked, locks);
@@ -339,7 +337,7 @@ TEST_F(EquipWindowTest, PinsAreSetUp) {
     EXPECT_EQ(TextOf("time"), "Yours forever");
     EXPECT_FALSE(IsSeen("extend"));
     ReplyTo("EquipmentApplyPin", EquipItemResponse{Equipment().equipBallUuids(), "30"});
-    TapAndSee("equip");
+    TapAndWait("equip", 0.5);
     EXPECT_EQ(PinsInUse(), 30);
     EXPECT_TRUE(IsSeen("inUse"));
     TapAndWait(Card("Neon pins"));

@@ -22,10 +22,6 @@ protected:
     // Of a ball, pins or shards. It shows its name right below itself.
     engine::Object& Card(std::string_view name) { return *FindText(name).Parent(); }
     bool Reacts(std::string_view button) { return Find(button).Need<engine::Button>().IsInteractable(); }
-    void TapAndSee(auto&& target) { // what the next half a second brings
-        Tap(target);
-        Run(0.5);
-    }
     // What a guide lights up, for the player to tap.
     engine::Object& Spotlight() { return NeedDeep(NeedChild(ui->Owner(), "guide"), "centre"); }
     // The player's, as it is now.

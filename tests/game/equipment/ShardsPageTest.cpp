@@ -36,7 +36,7 @@ TEST_F(ShardsPageTest, ShowsWhatCanBeMadeAboveTheDock) {
     const FragmentData& last = GiveEnoughOfTheLast();
     OpenPage(EEquipPage::FragmentPage);
     const Object &make = Card("Make"), &list = Find("fragments");
-    EXPECT_EQ(NeedDeep(*make.Parent(), "name").Need<Text>().Shown(), GameUtil::GetFragmentName(last));
+    EXPECT_EQ(TextOf(*make.Parent(), "name"), GameUtil::GetFragmentName(last));
     constexpr float kDock = 200;
     EXPECT_GT(list.ToLocal(make.Position()).y, list.rect->LocalRect().y + kDock);
 }
@@ -44,7 +44,7 @@ TEST_F(ShardsPageTest, ShowsWhatCanBeMadeAboveTheDock) {
 TEST_F(ShardsPageTest, EnoughShardsMakeABall) {
     OpenPage(EEquipPage::FragmentPage);
     ReplyTo("FragmentCompoundStage", EErrorCode::FragmentNotEnough);
-    TapAndSee(FindText("Make"));
+    TapAndWait(FindText("Make"), 0.5);
     EXPECT_EQ(Tip(), "Not enough shards.");
     EXPECT_EQ(Shards().Count(kStarling), 31);
     const EquipItem starling{.uuid = "5", .id = kStarling, .level = 3, .exp = 13};
@@ -53,7 +53,7 @@ TEST_F(ShardsPageTest, EnoughShardsMakeABall) {
                 {{.type = ERewardItemType::Equip, .itemId = kStarling, .num = 1, .equipItem = starling}},
                 FragmentSingleItem{"5", kStarling, -30}});
     Run(3);
-    TapAndSee(FindText("Make"));
+    TapAndWait(FindText("Make"), 0.5);
     EXPECT_EQ(Shards().Count(kStarling), 1);
     EXPECT_EQ(Owned(kStarling).exp, 13);
 }
