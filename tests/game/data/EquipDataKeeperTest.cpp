@@ -1,4 +1,3 @@
-#include "game/core/state/GameFramework.h"
 #include "game/makers/services/TestStore.h"
 #include "tests/game/core/ChangedValue.h"
 #include "tests/game/data/KeepersTest.h"
@@ -7,7 +6,6 @@ using testing::ElementsAre;
 using testing::SizeIs;
 
 namespace game {
-namespace {
 
 using EquipDataKeeperTest = KeepersTest;
 
@@ -85,5 +83,4 @@ TEST_F(EquipDataKeeperTest, ListsBallsFromPackagesOnceTheyAreOwned) {
     EXPECT_THAT(ids, ElementsAre(5, 2, 1));
 }
 
-}
 }

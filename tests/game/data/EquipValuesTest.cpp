@@ -7,8 +7,6 @@ using namespace game;
 
 namespace {
 
-// ---- of a row, without tables
-
 TEST(BallAttributes, GrowWithTheLevelAndTheClub) {
     const EquipmentData row{.weightShow = 10, .baseLevel = 1, .maxLevel = 4, .lvlupWeight = {2, 3, 4}};
     const struct {
@@ -48,8 +46,6 @@ TEST(BallAttributes, OfAnImpossibleItemAreThoseOfItsRow) {
     const EquipItem impossible{.level = 1, .weight = std::numeric_limits<int>::min()};
     EXPECT_EQ(ComputeAttributes(kWithTwoClasses, impossible, 0, {}).weight, 10);
 }
-
-// ---- with tables
 
 using EquipValues = TableFolder;
 

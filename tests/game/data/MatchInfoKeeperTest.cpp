@@ -1,6 +1,5 @@
 #include "game/data/keepers/MatchInfoKeeper.h"
 
-#include "common/tables/LevelConfig.h"
 #include "tests/game/data/TableFolder.h"
 
 #include <gmock/gmock.h>

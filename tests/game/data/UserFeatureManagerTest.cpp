@@ -1,7 +1,5 @@
 #include "game/data/managers/UserFeatureManager.h"
 
-#include "common/records/CommonRecords.h"
-#include "game/core/service/Module.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "tests/game/ui/framework/GameWindowTest.h"

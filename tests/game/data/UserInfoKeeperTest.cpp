@@ -13,7 +13,6 @@ using testing::IsEmpty;
 using testing::SizeIs;
 
 namespace game {
-namespace {
 
 using UserInfoKeeperTest = KeepersTest;
 
@@ -189,5 +188,4 @@ TEST_F(LateSyncTest, BringsNoShardsBackThatBecameABall) {
     EXPECT_EQ(Shards().Count(4), 1);
 }
 
-}
 }
