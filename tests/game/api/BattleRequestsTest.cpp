@@ -21,7 +21,7 @@ protected:
             if (!reply.empty()) Answer(from, frames.back());
         };
         Module<GameRequestManager>::Create().EstablishConnection();
-        match.matchUuid = "m";
+        Match().matchUuid = "m";
         Friends().challengeMatchUuid = "next";
         Deliver();
     }
@@ -31,12 +31,15 @@ protected:
         for (int frame = 0; frame < 3; frame++) {
             engine::Clock::Advance(0.1f);
             transport.Step();
-            Module<GameRequestManager>::Instance()->Update();
+            MatchConnection().Update();
         }
+    }
+    void Send(IBattleRequest& request) {
+        request.Send();
+        Deliver();
     }
     template <class T> void AnswerWith(const T& data) { reply = NetMsgHelper::SerializeAndEncrypt(data); }
 
-    MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
     std::vector<RequestWrapper> frames; // that the server has heard
 
 private:
@@ -80,8 +83,7 @@ TEST_F(BattleRequestsTest, SayWhatTheServerExpects) {
     const std::string player = "\"requestPlayer\":" + NetMsgHelper::Serialize(Player().playerIdInfo());
     for (auto& [request, json] : cases) {
         frames.clear();
-        request->Send();
-        Deliver();
+        Send(*request);
         ASSERT_EQ(frames.size(), 1u) << request->Name();
         EXPECT_EQ(frames[0].action, request->Name());
         EXPECT_EQ(NetMsgHelper::GetDecryptedData(frames[0].data), engine::ReplaceAll(json, "@", player));
@@ -102,11 +104,10 @@ protected:
         AnswerWith(result);
     }
     // The play takes the result from the server's frame, the request from its answer.
-    const engine::Connection play =
-        Module<GameRequestManager>::Instance()->onMessage.Add([](const ResponseWrapper& frame) {
-            const auto result = NetMsgHelper::GetResponseData<MatchEndResponseData>(frame);
-            BattleRequests::StoreMatchResult(result.value());
-        });
+    const engine::Connection play = MatchConnection().onMessage.Add([](const ResponseWrapper& frame) {
+        const auto result = NetMsgHelper::GetResponseData<MatchEndResponseData>(frame);
+        BattleRequests::StoreMatchResult(result.value());
+    });
 };
 
 TEST_F(MatchPaymentTest, ComesOnceForEachMatch) {
@@ -118,47 +119,41 @@ TEST_F(MatchPaymentTest, ComesOnceForEachMatch) {
     EXPECT_EQ(Player().MaxFreeAwardCount, 3);
     EXPECT_TRUE(Player().FirstFreeOpenCard);
 
-    match.matchUuid = "another";
-    BattleRequests::MatchResult()->Send();
-    Deliver();
+    Match().matchUuid = "another";
+    Send(*BattleRequests::MatchResult());
     EXPECT_EQ(Player().coin, 600);
 }
 
 TEST_F(MatchPaymentTest, GivesNoPointsForAChallenge) {
     Player().eloScore = 10;
     Player().FirstFreeOpenCard = true; // from a match of the ladder
-    match.matchType = EMatchType::FriendChallenge;
-    BattleRequests::MatchResult()->Send();
-    Deliver();
+    Match().matchType = EMatchType::FriendChallenge;
+    Send(*BattleRequests::MatchResult());
     EXPECT_EQ(Player().coin, 300);
     EXPECT_EQ(Player().eloScore, 10) << "the points are the club's";
     EXPECT_FALSE(Player().FirstFreeOpenCard);
 }
 
 TEST_F(BattleRequestsTest, ChatKeepsItsNewestMessages) {
-    ClubManager& club = *Module<ClubManager>::Instance();
     int changes = 0;
     const auto counting = SignalMgr::Subscribe<EGameEvent::SyncChatList>([&] { changes++; });
-    const auto taking = Module<GameRequestManager>::Instance()->onMessage.Add(BattleRequests::TakeChatFrame);
-    club.ChatStack.resize(ClubManager::ChatMessageLimit);
+    const auto taking = MatchConnection().onMessage.Add(BattleRequests::TakeChatFrame);
+    Clubs().ChatStack.resize(ClubManager::ChatMessageLimit);
 
     AnswerWith(SyncChatListResponse{{{.chatId = 1}, {.chatId = 2}, {.chatId = 3}}});
-    BattleRequests::SyncChatList(0)->Send();
-    Deliver();
-    EXPECT_EQ(club.ChatStack.size(), ClubManager::ChatMessageLimit + 3);
-    EXPECT_EQ(club.NewestChatId(), 3);
+    Send(*BattleRequests::SyncChatList(0));
+    EXPECT_EQ(Clubs().ChatStack.size(), ClubManager::ChatMessageLimit + 3);
+    EXPECT_EQ(Clubs().NewestChatId(), 3);
 
     AnswerWith(SyncChatListResponse{{{.chatId = 4}}});
-    BattleRequests::SendMessage(3, EChatMsgType::Emoji, "1")->Send();
-    Deliver();
-    EXPECT_EQ(club.ChatStack.size(), ClubManager::ChatMessageLimit + 1) << "older ones go";
-    EXPECT_EQ(club.NewestChatId(), 4);
-    EXPECT_EQ(club.CompleteUpTo, 3) << "others may be missing before one that comes by itself";
+    Send(*BattleRequests::SendMessage(3, EChatMsgType::Emoji, "1"));
+    EXPECT_EQ(Clubs().ChatStack.size(), ClubManager::ChatMessageLimit + 1) << "older ones go";
+    EXPECT_EQ(Clubs().NewestChatId(), 4);
+    EXPECT_EQ(Clubs().CompleteUpTo, 3) << "others may be missing before one that comes by itself";
     EXPECT_EQ(changes, 2);
 
     AnswerWith(SyncChatListResponse{});
-    BattleRequests::SyncChatList(4)->Send();
-    Deliver();
+    Send(*BattleRequests::SyncChatList(4));
     EXPECT_EQ(changes, 2) << "nothing is new";
 }
 

@@ -29,8 +29,7 @@ protected:
 };
 
 TEST_F(RepliesTest, ChestsCostWhatTheShopSays) {
-    ShopDataKeeper& shop = *Module<ShopDataKeeper>::Instance();
-    shop.StoreShopData({.boxInfo = {{.id = 1}}});
+    Shop().StoreShopData({.boxInfo = {{.id = 1}}});
     using enum EGetShopBoxMethod;
     const struct {
         EGetShopBoxMethod asked, opened; // the server may open it in another way
@@ -49,7 +48,7 @@ TEST_F(RepliesTest, ChestsCostWhatTheShopSays) {
         Run();
         EXPECT_EQ(Player().cash, cash);
         EXPECT_EQ(Player().coin, coin);
-        EXPECT_GT(shop.GetShopBoxCD(1), 59) << "told even when it is refused";
+        EXPECT_GT(Shop().GetShopBoxCD(1), 59) << "told even when it is refused";
     }
 }
 
@@ -77,12 +76,11 @@ TEST_F(RepliesTest, ASpinAfterTheSubscriptionWinsNothing) {
 }
 
 TEST_F(RepliesTest, AMatchPaysOnceHoweverOftenItsResultComes) {
-    MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
     ReplyTo(
         "BattleSettleScore",
         MatchResultResponse{.win = true, .soloRewardInfo = MatchRewardInfo{.winScore = 20, .winNum = 100}});
     for (int matches = 1; matches <= 2; matches++) {
-        match.matchUuid = std::to_string(matches);
+        Match().matchUuid = std::to_string(matches);
         const engine::Handle<IRequest> request(NetworkManager::GetMatchResult(false, {}));
         Run(4);
         EXPECT_GT(received.size(), 2u);
@@ -99,26 +97,25 @@ TEST_F(RepliesTest, CancellingTooLateStartsTheMatch) {
                                      .playerInfo = PlayerInfo{.userId = "u2"},
                                      .ballItem = {{.id = 5}},
                                      .pinItem = EquipItem{.id = 6}};
-    MatchInfoKeeper& match = *Module<MatchInfoKeeper>::Instance();
     ReplyTo("Challenge", accepted, EErrorCode::FriendAcceptCancelFailed);
     for (auto operation : {ChallengeOperation::ChallengeAccept, ChallengeOperation::ChallengeCancel}) {
         NetworkManager::ChallengeOperation(operation, "u2", ChallengeType::Friend, {});
         Run();
         EXPECT_EQ(Friends().challengeMatchUuid == "m", operation == ChallengeOperation::ChallengeCancel);
     }
-    EXPECT_EQ(match.matchUuid, "") << "not before the other one has come";
-    match.InitializeFriendChallenge();
-    EXPECT_EQ(match.matchUuid, "m");
-    EXPECT_EQ(match.matchType, EMatchType::FriendChallenge);
-    ASSERT_TRUE(match.opponent && match.opponent->Ball);
-    EXPECT_EQ(match.opponent->Ball->id, 5);
+    EXPECT_EQ(Match().matchUuid, "") << "not before the other one has come";
+    Match().InitializeFriendChallenge();
+    EXPECT_EQ(Match().matchUuid, "m");
+    EXPECT_EQ(Match().matchType, EMatchType::FriendChallenge);
+    ASSERT_TRUE(Match().opponent && Match().opponent->Ball);
+    EXPECT_EQ(Match().opponent->Ball->id, 5);
 }
 
 TEST_F(RepliesTest, ARefusalMayTellHowTheClubIsNow) {
     ReplyTo("ClubOperation", ClubOperationResponse{.clubDetail = ClubDetail{}}, EErrorCode::ClubNoApplyData);
     NetworkManager::ClubOperationRequest("u2", EClubOperationType::AllowApply, {});
     Run();
-    EXPECT_TRUE(Module<ClubManager>::Instance()->CurClubInfo);
+    EXPECT_TRUE(Clubs().CurClubInfo);
 }
 
 TEST_F(RepliesTest, MailThatCouldNotBeDeletedStays) {

@@ -35,7 +35,14 @@
 namespace game::NetworkManager {
 namespace {
 
-using RoutesTest = RouteFixture;
+class RoutesTest : public RouteFixture {
+protected:
+    RoutesTest() {
+        engine::SetLogWatch([this](auto, const std::string& line) { log += line; });
+    }
+    ~RoutesTest() override { engine::SetLogWatch({}); }
+    std::string log;
+};
 
 // A callback for any route, which keeps the status of each answer.
 struct Heard {
@@ -76,8 +83,7 @@ const RouteCase kRoutes[] = {
     {"ClubOperation", [](Heard h) { return ClubOperationRequest("u2", EClubOperationType::DismissMember, h); }, R"({"requestPlayer":@,"memberId":"u2","operation":5})"},
     {"ClubRankAward", [](Heard h) { return ClubRankAwardRequest(h); }, R"({"requestPlayer":@})"},
     {"CreateClub", [](Heard h) { return CreateClubRequest({.clubName = "A"}, h); }, R"({"requestPlayer":@,"clubInfo":{"clubId":0,"clubIcon":0,"clubName":"A","clubIntroduce":"","clubAnnouncement":"","membersCount":0,"maxMembers":0,"conditionNone":false,"conditionVerify":false,"conditionEloScore":0,"buffLevel":0,"clubIntegral":0}})"},
-    {"DailyChallengeInfo", [](Heard h) { return GetDailyChallengeInfo(h); },
-     R"({"requestPlayer":@,"nothingThrown":false})"},
+    {"DailyChallengeInfo", [](Heard h) { return GetDailyChallengeInfo(h); }, R"({"requestPlayer":@,"nothingThrown":false})"},
     {"EditClub", [](Heard h) { return EditClubRequest({.clubId = 7}, EClubEditType::Other, {}, h); }, R"({"requestPlayer":@,"clubInfo":{"clubId":7,"clubIcon":0,"clubName":"","clubIntroduce":"","clubAnnouncement":"","membersCount":0,"maxMembers":0,"conditionNone":false,"conditionVerify":false,"conditionEloScore":0,"buffLevel":0,"clubIntegral":0},"type":1,"seen":{"clubId":0,"clubIcon":0,"clubName":"","clubIntroduce":"","clubAnnouncement":"","membersCount":0,"maxMembers":0,"conditionNone":false,"conditionVerify":false,"conditionEloScore":0,"buffLevel":0,"clubIntegral":0}})"},
     {"EquipmentAddPinDuration", [](Heard h) { return BuyPinDuration(5, 2, h); }, R"({"requestPlayer":@,"pinId":5,"buyDurationIndex":2})"},
     {"EquipmentApplyBall", [](Heard h) { return EquipBall({"a", "b"}, h); }, R"({"requestPlayer":@,"equipUuid":["a","b"]})"},
@@ -92,8 +98,7 @@ const RouteCase kRoutes[] = {
     {"FriendList", [](Heard h) { return FriendListRequest(h); }, R"({"requestPlayer":@})"},
     {"FriendOperation", [](Heard h) { return FriendOperation(game::FriendOperation::Delete, "u2", h); }, R"({"requestPlayer":@,"friendUserId":"u2","operation":3,"matchUuid":""})"},
     {"FriendSearchPlayer", [](Heard h) { return SearchPlayer("Ada", h); }, R"({"requestPlayer":@,"searchName":"Ada"})"},
-    {"FunPlayInfo", [](Heard h) { return GetFunPlayInfo(h); },
-     R"({"requestPlayer":@,"nothingThrown":false})"},
+    {"FunPlayInfo", [](Heard h) { return GetFunPlayInfo(h); }, R"({"requestPlayer":@,"nothingThrown":false})"},
     {"FunPlayWatchAd", [](Heard h) { return FunPlayWatchAd(FunPlayType::strikeMaster, h); }, R"({"requestPlayer":@,"funPlayType":2})"},
     {"FunplayStart", [](Heard h) { return StartFunPlay(FunPlayType::dominoBowling, h); }, R"({"requestPlayer":@,"funPlayType":1})"},
     {"FunplayUploadResult", [](Heard h) { return UploadFunPlayResult(FunPlayType::drunkBowling, 50, h); }, R"({"requestPlayer":@,"funPlayType":0,"score":50})"},
@@ -111,8 +116,7 @@ const RouteCase kRoutes[] = {
     {"LimitFreeGiftBag", [](Heard h) { return LimitFreeGiftBagRequest(2, h); }, R"({"requestPlayer":@,"id":2})"},
     {"LimitGiftBag", [](Heard h) { return PrettyRefreshRequest(h); }, R"({"requestPlayer":@})"},
     {"LuckyTreasureChange", [](Heard h) { return LuckyTreasureChangeRequest({1, 2}, h); }, R"({"requestPlayer":@,"ballIds":[1,2]})"},
-    {"MatchEnterTournament", [](Heard h) { return EnterTournamentRequest(true, h); },
-     R"({"requestPlayer":@,"expectsFree":true})"},
+    {"MatchEnterTournament", [](Heard h) { return EnterTournamentRequest(true, h); }, R"({"requestPlayer":@,"expectsFree":true})"},
     {"MatchGetSeasonInfo", [](Heard h) { return GetSeasonInfo(h); }, "@"},
     {"MatchGetTournamentInfo", [](Heard h) { return GetTournamentInfo(h); }, "@"},
     {"MatchPlayer", [](Heard h) { return MatchRequest(h); }, R"({"requestPlayer":@,"matchType":0,"tournamentUuid":""})"},
@@ -189,14 +193,12 @@ TEST_F(RoutesTest, SendTheirRecordAndSurviveEmptyAnswers) {
     }
     EXPECT_EQ(keys.size(), 102u + 1) << "and the server configuration";
 
-    Module<TournamentDataKeeper>::Instance()->SetTournamentInfo({.uuid = "t"});
+    Cups().SetTournamentInfo({.uuid = "t"});
     const RequestPlayer player = Player().playerIdInfo();
-    std::string log;
-    engine::SetLogWatch([&](auto, const std::string& line) { log += line; });
     for (const RouteCase& route : kRoutes) {
         SCOPED_TRACE(route.key);
         for (const EErrorCode status : {EErrorCode::None, EErrorCode::ServerInnerError}) {
-            Module<MatchInfoKeeper>::Instance()->matchUuid = "m";
+            Match().matchUuid = "m";
             received.clear();
             Reply(status);
             const Heard heard;
@@ -209,7 +211,6 @@ TEST_F(RoutesTest, SendTheirRecordAndSurviveEmptyAnswers) {
             if (request) request->Abort(); // some are sent again and again
         }
     }
-    engine::SetLogWatch({});
     EXPECT_THAT(log, testing::HasSubstr("Ready request"));
     EXPECT_THAT(log, testing::Not(testing::HasSubstr('"' + player.deviceId + '"')))
         << "it signs the player in";
@@ -258,7 +259,7 @@ TEST(CountryCode, IsThatOfTheAddressWhereTheGameIsSeen) {
         asked = request.method + request.url.substr(request.url.rfind("/prod"));
         return answer;
     }}};
-    const ChangedValue country(SysInfo::country, "US");
+    SysInfo::country = "US";
     for (const auto& [status, body, expected] :
          {std::tuple{500, R"({"data":{"country":"FI"}})", "US"},
           {200, R"({"status":1})", "US"},

@@ -5,6 +5,7 @@
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/net/Session.h"
+#include "tests/game/core/ChangedValue.h"
 #include "tests/game/net/NetStates.h"
 
 #include <gmock/gmock.h>
@@ -54,11 +55,10 @@ protected:
         }
     }
     void Connect() {
-        Manager().EstablishConnection();
+        MatchConnection().EstablishConnection();
         Run(0.2);
-        ASSERT_TRUE(Manager().IsConnectOpen());
+        ASSERT_TRUE(MatchConnection().IsConnectOpen());
     }
-    static GameRequestManager& Manager() { return *Module<GameRequestManager>::Instance(); }
     std::shared_ptr<SearchCancel> Request(const std::string& record = {}) {
         auto request =
             std::make_shared<SearchCancel>(EMessageType::ThrowBall, MatchSearchCancelRequestData{}, record);
@@ -119,7 +119,7 @@ TEST_F(GameRequestManagerTest, DoesNotSendAgainWhatASlowLineStillCarries) {
     request->SendContinously(3);
     Run(kCarried - 1);
     EXPECT_THAT(frames, SizeIs(1));
-    Manager().Reconnect();
+    MatchConnection().Reconnect();
     Run(1);
     EXPECT_THAT(frames, SizeIs(2)) << "it was lost with the line";
 }
@@ -130,12 +130,12 @@ TEST_F(GameRequestManagerTest, LeavesAServerThatSaysMoreThanCanBeRead) {
     const std::string megabyte = "{\"action\":\"Nothing\",\"data\":\"" + std::string(1 << 20, 'x') + "\"}";
     for (int i = 0; i < 10; i++) transport.SendTo(last, megabyte);
     transport.Step();
-    for (int i = 0; i < 10; i++) Manager().Update();
-    EXPECT_TRUE(Manager().IsConnectOpen());
+    for (int i = 0; i < 10; i++) MatchConnection().Update();
+    EXPECT_TRUE(MatchConnection().IsConnectOpen());
     for (int i = 0; i < 100; i++) transport.SendTo(last, megabyte);
     transport.Step();
-    Manager().Update();
-    EXPECT_FALSE(Manager().IsConnectOpen());
+    MatchConnection().Update();
+    EXPECT_FALSE(MatchConnection().IsConnectOpen());
 }
 
 TEST_F(GameRequestManagerTest, SomeDontMindHowLongTheAnswerTakes) {
@@ -186,8 +186,8 @@ TEST_F(GameRequestManagerTest, PairsFramesWithRequests) {
     answers = false;
     Connect();
     std::vector<std::string> messages;
-    auto listening =
-        Manager().onMessage.Add([&](const ResponseWrapper& frame) { messages.push_back(frame.action); });
+    auto listening = MatchConnection().onMessage.Add(
+        [&](const ResponseWrapper& frame) { messages.push_back(frame.action); });
     auto first = Request(), second = Request();
     first->Send();
     second->Send();
@@ -210,6 +210,12 @@ TEST_F(GameRequestManagerTest, PairsFramesWithRequests) {
     EXPECT_THAT(messages, SizeIs(5));
 }
 
+TEST_F(GameRequestManagerTest, SignsInWithTheHandshake) {
+    const ChangedValue token(Session::token, "secret");
+    Connect();
+    EXPECT_THAT(handshake, ElementsAre(std::pair(std::string(kTokenHeader), std::string("secret"))));
+}
+
 TEST_F(GameRequestManagerTest, ReconnectsByItselfInTheLobbyOnly) {
     GameFramework framework;
     StateManager& states = *GameFramework::gameStateManager();
@@ -217,21 +223,18 @@ TEST_F(GameRequestManagerTest, ReconnectsByItselfInTheLobbyOnly) {
     std::vector<std::string> signals;
     auto errors = SignalMgr::Subscribe<EGameEvent::ConnectionError>([&] { signals.push_back("error"); });
     auto opens = SignalMgr::Subscribe<EGameEvent::OnConnectionOpen>([&] { signals.push_back("open"); });
-    Session::token = "secret";
     Connect();
-    Session::token.clear();
-    EXPECT_THAT(handshake, ElementsAre(std::pair(std::string(kTokenHeader), std::string("secret"))));
     EXPECT_THAT(std::exchange(signals, {}), ElementsAre("open"));
 
     states.PushState("MatchPlayState");
     transport.Close(last);
     Run(20);
-    EXPECT_FALSE(Manager().IsConnectOpen());
-    EXPECT_FALSE(Manager().connectionAlive());
+    EXPECT_FALSE(MatchConnection().IsConnectOpen());
+    EXPECT_FALSE(MatchConnection().connectionAlive());
     EXPECT_THAT(std::exchange(signals, {}), ElementsAre("error"));
     std::vector<bool> results;
     transport.isDown = true;
-    Manager().Reconnect([&](bool isOpen) { results.push_back(isOpen); });
+    MatchConnection().Reconnect([&](bool isOpen) { results.push_back(isOpen); });
     Run(1);
     EXPECT_THAT(results, ElementsAre(false));
     EXPECT_THAT(std::exchange(signals, {}), ElementsAre("error", "open"));
@@ -241,14 +244,16 @@ TEST_F(GameRequestManagerTest, ReconnectsByItselfInTheLobbyOnly) {
     Run(1);
     transport.isDown = false;
     Run(5);
-    EXPECT_TRUE(Manager().IsConnectOpen());
+    EXPECT_TRUE(MatchConnection().IsConnectOpen());
     Run(10);
     EXPECT_EQ(opened, 2);
 }
 
 TEST_F(GameRequestManagerTest, TellsEverybodyWhetherThereIsAConnection) {
     std::vector<bool> results;
-    const auto ask = [&] { Manager().EstablishConnection([&](bool isOpen) { results.push_back(isOpen); }); };
+    const auto ask = [&] {
+        MatchConnection().EstablishConnection([&](bool isOpen) { results.push_back(isOpen); });
+    };
     transport.latency = 1;
     ask();
     Run(0.5);
@@ -265,7 +270,7 @@ TEST_F(GameRequestManagerTest, TellsEverybodyWhetherThereIsAConnection) {
     Run(2);
     EXPECT_THAT(std::exchange(results, {}), ElementsAre(true));
     EXPECT_EQ(opened, 2) << "the lost one is none";
-    EXPECT_TRUE(Manager().IsConnectOpen());
+    EXPECT_TRUE(MatchConnection().IsConnectOpen());
 
     transport.isDown = true;
     transport.Close(last);
@@ -294,7 +299,7 @@ TEST_F(GameRequestManagerTest, WhatWaitsGoesOutInOrderWithTheNextConnection) {
     heardOf->ContinueRequest();
     frames.clear();
     answers = true;
-    Manager().Reconnect();
+    MatchConnection().Reconnect();
     Run(1);
     EXPECT_THAT(frames, SizeIs(2));
     EXPECT_THAT(heard, ElementsAre(0, 0));

@@ -1,6 +1,5 @@
 #include "game/net/PastedAddress.h"
 
-#include "engine/base/Text.h"
 
 #include <gtest/gtest.h>
 

@@ -1,12 +1,12 @@
 #include "common/records/CommonRecords.h"
 #include "engine/base/Clock.h"
-#include "engine/base/MainThread.h"
 #include "engine/net/DirectTransport.h"
 #include "engine/scene/World.h"
 #include "game/net/HideSecrets.h"
 #include "game/net/NetAsyncOperation.h"
 #include "game/net/Session.h"
 #include "game/net/WebRequestManager.h"
+#include "tests/game/core/ChangedValue.h"
 #include "tests/game/net/NetStates.h"
 
 #include <gmock/gmock.h>
@@ -66,11 +66,10 @@ TEST_F(WebRequestTest, WaitsForItsRelease) {
     IGameRequest& request = Ask(ERequestType::Once);
     Run(1);
     EXPECT_TRUE(received.empty());
-    Session::token = "secret";
+    const ChangedValue token(Session::token, "secret");
     request.AppendThrowData("dGhyb3c=").SendRequest();
     EXPECT_TRUE(request.Requesting());
     Run(3);
-    Session::token.clear();
     ASSERT_EQ(received.size(), 1u);
     EXPECT_EQ(NetMsgHelper::GetDecryptedData(received[0].data), R"({"id":5,"num":0})");
     EXPECT_EQ(received[0].extraData, "dGhyb3c=");
