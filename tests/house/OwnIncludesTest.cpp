@@ -30,8 +30,8 @@ const std::map<std::string_view, std::vector<std::string_view>> kStandardNames =
     {"variant", {"get_if", "holds_alternative", "variant", "visit"}},
 };
 
-// The names of a file, as parts of its text. `Module<Shop>::Instance()->Buy(engine::Now())` has the calls Module
-// and Shop, the scope engine, and engine's Now; members belong to what they are called on.
+// The names of a file, as parts of its text. `Module<Shop>::Instance()->Buy(engine::Now())` has the calls
+// Module and Shop, the scope engine, and engine's Now; members belong to what they are called on.
 struct Outline {
     std::vector<std::string> includes;
     std::unordered_set<std::string_view> words;      // all of them

@@ -1,6 +1,5 @@
 #include "game/net/PastedAddress.h"
 
-
 #include <gtest/gtest.h>
 
 namespace game {
