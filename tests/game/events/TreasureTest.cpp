@@ -187,8 +187,7 @@ TEST_F(TreasureTest, OtherPrizesCountOnceTheServerAgrees) {
         TapAndWait(FindText("Volcano"), 0.3);
     };
     choose();
-    Back(); // without a word
-    Run(0.5);
+    Back(1.5); // without a word
     EXPECT_EQ(manager.luckyData->balls, Board().balls);
     choose();
     ReplyTo("LuckyTreasureChange", LuckyTreasureChangeResponse{true});

@@ -262,9 +262,7 @@ TEST_F(EntryPopupsTest, ASeasonsResultComesUntilItIsSeen) {
         Open(EWindow::MainPage);
         Run(2);
         EXPECT_EQ(Popup() == EWindow::SeasonReward, isNew);
-        for (int i = 0; i < 3 && Popup(); i++) {
-            Back(2);
-        }
+        for (int i = 0; i < 3 && Popup(); i++) Back(2);
         ui->ClearAll();
     }
 }

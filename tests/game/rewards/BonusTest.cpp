@@ -216,9 +216,7 @@ TEST_F(BonusTest, TheVideoChestIsOpenedAndPaidOnce) {
     ASSERT_EQ(Front(), EWindow::OpenBox);
     for (int chest = 0; chest < 2; chest++) {
         ASSERT_EQ(Front(), EWindow::OpenBox) << chest;
-        for (int taps = 0; taps < 4 && IsSeen("tap"); taps++) {
-            TapAndWait("tap", 3);
-        }
+        for (int taps = 0; taps < 4 && IsSeen("tap"); taps++) TapAndWait("tap", 3);
         TapAndWait("all/close");
     }
     EXPECT_EQ(Front(), EWindow::Bonus);

@@ -114,14 +114,25 @@ TEST_F(SeasonPassTest, AnswersEachTouchOnAReward) {
     Run(4);
     Tap(Reward("free", 2));
     EXPECT_EQ(Tip(), "You haven't got that far yet.");
-    Run(4);
-    Tap(Reward("paid", 5)); // a chest says what it holds
+    EXPECT_EQ(TimesAsked("TokenAward"), 1);
+}
+
+TEST_F(SeasonPassTest, AChestOnTheWaySaysWhatItHolds) {
+    TestStore::Use();
+    Begin(90, false);
+    Open(EWindow::TokenWnd);
+    Tap(Reward("paid", 5));
     EXPECT_EQ(Tip(), "");
     Run(1);
     const auto edge = [](const Object& of, float y) { return of.ToWorld({0, y, 0}).y; };
     const Object &chest = Reward("paid", 5), &bubble = NeedDeep(ui->Owner(), "about");
     EXPECT_GT(edge(bubble, bubble.rect->LocalRect().y), edge(chest, chest.rect->LocalRect().Max().y))
-        << "and stays in sight";
+        << "the words must not lie over it";
+    EXPECT_EQ(TimesAsked("TokenAward"), 0);
+}
+
+TEST_F(SeasonPassTest, TheLastChestSaysWhatItNeeds) {
+    TestStore::Use();
     for (auto [points, answer] :
          {std::pair(90, "You haven't got that far yet."), {kAll, "This reward needs the season pass."}}) {
         Begin(points, false);
@@ -130,7 +141,7 @@ TEST_F(SeasonPassTest, AnswersEachTouchOnAReward) {
         Tap(NeedDeep(*Rows("PassChest").at(0), "award"));
         EXPECT_EQ(Tip(), answer);
     }
-    EXPECT_EQ(TimesAsked("TokenAward"), 1);
+    EXPECT_EQ(TimesAsked("TokenAward"), 0);
 }
 
 TEST_F(SeasonPassTest, IsForEverybodyWhereNobodyCanBuyIt) {

@@ -105,8 +105,7 @@ TEST_F(WheelTest, ThePriceIsSeenFirstAndThePrizeWhenItIsWon) {
     TapAndWait("spin", 3);
     EXPECT_EQ(player.cash, 30);
     EXPECT_EQ(TextOf("cash"), "10");
-    Back(); // it goes on
-    Run(6);
+    Back(7); // it goes on
     CloseReward();
     Run(4);
     EXPECT_EQ(TextOf("cash"), "30");

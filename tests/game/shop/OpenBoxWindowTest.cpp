@@ -36,8 +36,7 @@ TEST_F(OpenBoxWindowTest, EachTapBringsOneAndTheLastAll) {
         EXPECT_FALSE(IsSeen("close"));
     }
     EXPECT_FALSE(IsSeen("all"));
-    Back(); // goes on like a tap
-    Run(1);
+    Back(2); // goes on like a tap
     EXPECT_EQ(Find("cells").Children().size(), 10);
     EXPECT_FALSE(IsSeen("one")) << "nobody sells what was given";
     EXPECT_FALSE(closed);

@@ -120,8 +120,7 @@ TEST_F(ClubsTabTest, AreFoundedWithANameAndAnEmblem) {
     TapAndWait("open/switch");
     EXPECT_TRUE(Find("verify").GetInChildren<Toggle>(true)->IsOn()) << "a club has at least one condition";
     TapAndWait("rating/switch");
-    Back(); // for now
-    Run(1);
+    Back(2); // for now
     EXPECT_FALSE(IsOpen(EWindow::ClubManagerWnd)) << "nobody asks whether to pay for it";
     TapAndWait("create");
     Me().position = EClubPosition::Preside;

@@ -134,8 +134,7 @@ TEST_F(RankWindowTest, ClubsCollectTheirReward) {
     const auto coins = Player().coin;
     transport.SpoilNext("ClubRankAward", Spoil::Delay, 3);
     Tap("award");
-    Back(); // what comes is to be seen
-    Run(3);
+    Back(4); // what comes is to be seen
     EXPECT_EQ(Player().coin, coins + 5);
     EXPECT_FALSE(IsSeen("award"));
     EXPECT_TRUE(Gains().IsActive());
@@ -287,8 +286,7 @@ TEST_F(RankWindowTest, ANewLeagueIsShownAfterTheOldOne) {
     open({2, 1});
     EXPECT_THAT(marked(), ElementsAre("Pier League"));
     Run(1.2);
-    Back(); // in the middle of it
-    Run(4);
+    Back(5); // in the middle of it
     open({2, 1});
     Tap("left");
     drag();
