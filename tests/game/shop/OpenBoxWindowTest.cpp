@@ -91,8 +91,8 @@ TEST_F(OpenBoxWindowTest, AChestWithoutPicturesShowsAllAtOnce) {
     OpenChest(2);
     EXPECT_EQ(Find("cells").Children().size(), 2);
     EXPECT_TRUE(IsSeen("close"));
-    EXPECT_FALSE(errors.empty());
-    errors.clear();
+    ExpectError("cannot get chest prefab");
+    errors.clear(); // the package may tell of it too
 }
 
 TEST_F(OpenBoxWindowTest, ChestsWaitForEachOther) {

@@ -41,6 +41,11 @@ protected:
     void OpenShop(ShopWindowData data = {EShopPage::Box}) {
         Open(EWindow::MainPage, ShowOption::Data(MainLobbyWindowData{ELobbyPage::Shop, data}));
     }
+    Object& OpenCoinPacks() { // gives the button that buys the first one
+        OpenShop(ShopWindowData{EShopPage::Currency, CurrencyType::Coin});
+        ReplyTo("ShopBuyCoin", BuyShopCurrencyResponse{12'000, 990});
+        return NeedChild(*FindText(LocalizeKey::Get("shop_coin_1")).Parent(), "buy");
+    }
     void FillChests() { // each with 7 cash
         ReplyTo("ShopUnlockBox",
                 GetShopBoxResponse{.rewardItems = {{.type = ERewardItemType::Cash, .num = 7}}});
@@ -91,9 +96,7 @@ TEST_F(ShopWindowTest, AChestIsPaidForAndOpened) {
     EXPECT_EQ(player.cash, 1'007);
     EXPECT_EQ(Front(), EWindow::OpenBox);
     const auto inBar = [&](const char* purse) {
-        return NeedChild(NeedDeep(NeedDeep(ui->GetTop()->Owner(), "topbar"), purse), "value")
-            .Need<Text>()
-            .Shown();
+        return TextOf(NeedDeep(NeedDeep(ui->GetTop()->Owner(), "topbar"), purse), "value");
     };
     EXPECT_EQ(inBar("coin"), "4,900");
     EXPECT_EQ(inBar("cash"), "1,000") << "nobody has seen the others yet";
@@ -345,17 +348,13 @@ TEST_F(ShopWindowTest, WithoutVideosNothingIsOfferedForThem) {
 }
 
 TEST_F(ShopWindowTest, CashBuysCoins) {
-    OpenShop(ShopWindowData{EShopPage::Currency, CurrencyType::Coin});
-    ReplyTo("ShopBuyCoin", BuyShopCurrencyResponse{12'000, 990});
-    TapAndWait(NeedChild(*FindText(LocalizeKey::Get("shop_coin_1")).Parent(), "buy"));
+    TapAndWait(OpenCoinPacks());
     EXPECT_EQ(player.coin, 12'000);
     EXPECT_EQ(player.cash, 990);
 }
 
 TEST_F(ShopWindowTest, WhoTapsOnBuysOnceAndIsAsked) {
-    OpenShop(ShopWindowData{EShopPage::Currency, CurrencyType::Coin});
-    ReplyTo("ShopBuyCoin", BuyShopCurrencyResponse{12'000, 990});
-    Object& buy = NeedChild(*FindText(LocalizeKey::Get("shop_coin_1")).Parent(), "buy");
+    const Object& buy = OpenCoinPacks();
     const Rect rect = buy.rect->LocalRect();
     for (float height : {0.05f, 0.5f, 0.95f}) // above its lower edge
         for (double pause : {0.1, 0.5, 0.9}) {
