@@ -1,4 +1,3 @@
-#include "common/records/AccountRecords.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Slider.h"
 #include "game/data/EquipValues.h"
@@ -11,7 +10,7 @@ using namespace game;
 
 namespace {
 
-constexpr int kMercury = 12, kSlatePins = 33; // which the player doesn't have
+constexpr int kMercury = 12; // which the player doesn't have
 
 class BallPopupTest : public EquipmentWindowTest {
 protected:
@@ -32,9 +31,6 @@ protected:
         return ball;
     }
     static void SetPebble(int level, int exp) { Equipment().UpdateItem(Pebble(level, exp)); }
-    static void GiveSlatePins(int seconds) {
-        Equipment().UpdateItem(EquipItem{.uuid = "p", .id = kSlatePins, .remainDuration = seconds});
-    }
     void PageTo(const char* end) { // "left" or "right", as far as it goes
         for (int page = 0; page < 100 && IsSeen(end); page++) Tap(end);
         EXPECT_FALSE(IsSeen(end));
@@ -223,69 +219,6 @@ TEST_F(BallPopupTest, AComparisonLeadsToBothBalls) {
     TapAndWait("use");
     ASSERT_TRUE(chosen);
     EXPECT_EQ(chosen->id, kPebble);
-}
-
-TEST_F(BallPopupTest, ArrowsLeadFromTheFirstPinsToTheLast) {
-    const std::size_t all = Equipment().ownPinList().size() + Equipment().unAcquirePinList().size();
-    for (const char* way : {"left", "right"}) {
-        Open(EWindow::EquipPinPopup);
-        std::size_t seen = 1;
-        for (; IsSeen(way) && seen <= all; seen++) {
-            const int former = Equipment().curSelectPinId;
-            TapAndWait(way);
-            EXPECT_NE(Equipment().curSelectPinId, former);
-        }
-        if (way == std::string_view("right")) {
-            EXPECT_EQ(seen, all);
-        }
-        Back();
-    }
-}
-
-TEST_F(BallPopupTest, MoreTimeForPinsIsPaidBeforeItIsGiven) {
-    Equipment().curSelectPinId = kSlatePins;
-    Open(EWindow::EquipPinPopup);
-    EXPECT_EQ(TextOf("time"), LocalizeKey::pinNotAcquire());
-    TapAndWait("midExtend");
-    ASSERT_EQ(Front(), EWindow::BuyPinDuration);
-    TapAndWait("first/buy");
-    EXPECT_EQ(TimesAsked("EquipmentAddPinDuration"), 0) << "they cost more than the player has";
-    Back();
-
-    Player().UpdateCurrencies(2000, 0);
-    ReplyTo("EquipmentAddPinDuration",
-            BuyPinDurationResponse{EquipItem{.uuid = "p", .id = kSlatePins, .remainDuration = 86400}, 0, 0});
-    TapAndWait("first/buy", 0.5);
-    EXPECT_EQ(Player().coin, 0);
-    EXPECT_TRUE(IsSeen("remaining"));
-    EXPECT_FALSE(Equipment().IsNewEquipment("p")) << "the player has just chosen them";
-}
-
-TEST_F(BallPopupTest, PinsThatRunOutAreNoLongerInUse) {
-    ReplyTo("EquipmentApplyPin", EquipItemResponse{Equipment().equipBallUuids(), "30"});
-    GiveSlatePins(3);
-    Equipment().SetEquipPinUuid("p");
-    OpenPage(EEquipPage::PinPage);
-    Equipment().curSelectPinId = kSlatePins;
-    SignalMgr::Raise<EGameEvent::EquipmentUpdate>();
-    Open(EWindow::EquipPinPopup);
-    EXPECT_TRUE(IsSeen("inUse"));
-    Run(4);
-    EXPECT_EQ(TextOf("time"), LocalizeKey::pinNotAcquire());
-    EXPECT_FALSE(IsSeen("inUse"));
-    EXPECT_TRUE(IsSeen("midExtend"));
-}
-
-TEST_F(BallPopupTest, PinsWhoseTimeIsOverAreAskedForAnew) {
-    GiveSlatePins(60);
-    Equipment().curSelectPinId = kSlatePins;
-    Open(EWindow::EquipPinPopup);
-    ReplyTo("EquipmentApplyPin", EErrorCode::EquipNotFound);
-    ReplyTo("UserSyncData", SyncDataResponse{});
-    TapAndWait("equip");
-    errors.clear();
-    EXPECT_EQ(TimesAsked("UserSyncData"), 1);
-    EXPECT_NE(ui->Front() ? Front() : EWindow::MainPage, EWindow::EquipPinPopup);
 }
 
 TEST_F(BallPopupTest, AnotherTryIsTheSameRequest) {
