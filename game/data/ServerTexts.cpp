@@ -29,8 +29,9 @@ static std::string Shorten(const std::string& text, TermKind kind) {
     return ThingName(text, kind == TermKind::Word ? kLongestWord : kLongestName);
 }
 
-// All texts in the tables that aren't names of fields. Most are terms; the others do no harm. If several
-// fields name the same one, the shortest kind counts. `fileOf` tells where a table's file lies.
+// All texts in the tables that aren't names of fields. Most are terms; the others do no harm, and a server
+// that writes its tables otherwise only lacks its names. If several fields name the same term, the shortest
+// kind counts. `fileOf` tells where a table's file lies.
 static std::map<std::string, TermKind>
 TermsInTables(const std::function<fs::path(const std::string&)>& fileOf) {
     std::map<std::string, TermKind> terms;
@@ -50,6 +51,12 @@ TermsInTables(const std::function<fs::path(const std::string&)>& fileOf) {
     return terms;
 }
 
+// A term that the sheet lacks is its own text.
+static std::string TextOf(const TextSheet& sheet, const std::string& term, std::size_t language) {
+    const std::string* text = sheet.Find(term, language);
+    return text ? *text : term;
+}
+
 std::string ReadSheet(const fs::path& file) { return DecodeText(ReadFile(file).value_or(""), "UTF-32LE"); }
 
 std::string OnlyNames(const std::string& sheet) {
@@ -64,11 +71,10 @@ std::string OnlyNames(const std::string& sheet) {
         if (!isThing || (isInOurs && !isInTheirs)) continue;       // the game keeps its own text
         names += term + "\t\t";
         for (std::size_t language = 0; language < theirs.names.size(); language++) {
-            std::string text = isInTheirs ? *theirs.Find(term, language) : term;
+            std::string text = TextOf(theirs, term, language);
             // A language that the game lacks is compared with its first one.
-            const bool isSameAsOurs =
-                isInOurs && text == *ours.Find(term, ours.PlaceOf(theirs.names[language]));
-            if (!isSameAsOurs) text = EscapeMarkup(Shorten(text, kind));
+            const std::string own = TextOf(ours, term, ours.PlaceOf(theirs.names[language]));
+            if (!isInOurs || text != own) text = EscapeMarkup(Shorten(text, kind));
             names += '\t' + ReplaceAll(text, "\"", "”");
         }
         names += '\n';
@@ -83,7 +89,7 @@ std::vector<std::string> NamesCutElsewhere() {
     for (const auto& [term, kind] : TermsInTables(GameResManager::PackagedFile)) {
         if (!sheet.Has(term)) continue;
         for (std::size_t language = 0; language < sheet.names.size(); language++) {
-            const std::string text = *sheet.Find(term, language), rest = Shorten(text, kind);
+            const std::string text = TextOf(sheet, term, language), rest = Shorten(text, kind);
             if (LookOf(rest) != LookOf(text)) // missing signs alone don't count
                 cut.push_back(Concat(term, ": \"", text, "\" becomes \"", rest, '"'));
         }

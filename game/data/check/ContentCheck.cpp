@@ -43,17 +43,15 @@ std::vector<std::string> ChineseFaults(std::string_view text) {
     constexpr std::size_t kHanBytes = 3;
     constexpr std::string_view kDot = "·"; // stands between the parts of foreign names
     std::vector<std::string> faults;
-    const auto isAfterHan = [&](std::size_t i) {
-        return i >= kHanBytes && IsHan(text.substr(i - kHanBytes, kHanBytes));
-    };
-    for (std::size_t i = 0; i + 1 < text.size(); i++) {
-        const bool isBesideHan = isAfterHan(i) || IsHan(text.substr(i + 1, kHanBytes));
-        const bool isBesideDot = text.substr(i + 1).starts_with(kDot) || text.substr(0, i).ends_with(kDot);
+    for (std::size_t i = 0; i < text.size(); i++) {
+        const std::string_view before = text.substr(0, i), after = text.substr(i + 1);
+        const bool isAfterHan = i >= kHanBytes && IsHan(before.substr(i - kHanBytes));
+        const bool isBesideHan = isAfterHan || IsHan(after.substr(0, kHanBytes));
+        const bool isBesideDot = before.ends_with(kDot) || after.starts_with(kDot);
         if (text[i] == ' ' && isBesideHan && !isBesideDot) faults.push_back("Chinese needs no blanks");
-    }
-    for (std::size_t i = 0; i < text.size(); i++)
-        if (isAfterHan(i) && std::strchr(",;:!?", text[i]))
+        if (isAfterHan && std::strchr(",;:!?", text[i]))
             faults.push_back("Chinese has marks of its own: ，；：！？");
+    }
     return faults;
 }
 
