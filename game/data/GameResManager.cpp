@@ -39,19 +39,6 @@ template <class T> const Sprite& IconOf(int id) {
     return FindThing(row ? row->icon : ""); // no name gives the checker
 }
 
-// Such as "card-s" of "card-": the names of these pictures end in the class.
-const Sprite& OfQuality(const std::string& name, int quality) {
-    constexpr std::string_view kLetters = "dcbas";
-    static_assert(int(EquipQuality::D) == 0 && int(EquipQuality::S) == kLetters.size() - 1);
-    const bool isKnown = quality >= 0 && quality < int(kLetters.size());
-    return FindSprite(name + (isKnown ? kLetters[quality] : '?'));
-}
-
-// "map_dusk" has the companions "map_icon_dusk" and "map_tab_dusk".
-const Sprite& MapPart(const SceneConfigData& scene, const char* part) {
-    return FindSprite(engine::ReplaceAll(scene.nameBackground, "map_", part));
-}
-
 }
 
 // ---- files
@@ -188,29 +175,21 @@ void GameResManager::LoadBackgroundTexture(const std::string& texture) {
     if (!texture.empty()) engine::Settings::SetString(BackgroundKey(), texture);
 }
 
-const Sprite& GameResManager::GetStarBright() { return FindSprite("ico-star"); }
-const Sprite& GameResManager::GetStarDark() { return FindSprite("ico-star-off"); }
-const Sprite& GameResManager::GetCurrencySprite(CostType type) {
-    return FindSprite(type == CostType::Cash ? "ico-cash" : "ico-coin");
+const Sprite& GameResManager::OfQuality(const std::string& name, int quality) {
+    constexpr std::string_view kLetters = "dcbas";
+    static_assert(int(EquipQuality::D) == 0 && int(EquipQuality::S) == kLetters.size() - 1);
+    const bool isKnown = quality >= 0 && quality < int(kLetters.size());
+    return FindSprite(name + (isKnown ? kLetters[quality] : '?'));
 }
-const Sprite& GameResManager::GetCurrencySprite(CurrencyType type) {
-    return FindSprite(type == CurrencyType::Coin ? "ico-coin" : "ico-cash");
+
+const Sprite& GameResManager::MapPart(const SceneConfigData& scene, const char* part) {
+    return FindSprite(engine::ReplaceAll(scene.nameBackground, "map_", part));
 }
-const Sprite& GameResManager::GetQualityCard(int quality) { return OfQuality("quality_card_", quality); }
-const Sprite& GameResManager::GetQualityBackground(int quality) { return OfQuality("card-", quality); }
-const Sprite& GameResManager::GetQualityBackgroundBar(int quality) { return OfQuality("crest-", quality); }
-const Sprite& GameResManager::GetScoreGradeSprite(int grade) {
-    return FindSprite("grade_" + std::to_string(grade));
-}
+
 const Sprite& GameResManager::GetCharacterTexture() {
     const auto user = Module<UserInfoKeeper>::Instance();
     const int id = Preferences::characterId(user ? user->characterIds : std::vector<int>{});
     return FindSpriteOr("character_" + std::to_string(id), "mascot");
-}
-const Sprite& GameResManager::GetCupSprite() { return FindSprite("cup_gold"); }
-const Sprite& GameResManager::GetClubSprite(int id) { return FindSprite("club_" + std::to_string(id)); }
-const Sprite& GameResManager::GetShopCurrencySprite(const std::string& resource) {
-    return FindSprite(resource);
 }
 
 const Sprite& GameResManager::GetEquipSprite(int equipId) { return IconOf<EquipmentData>(equipId); }
@@ -218,14 +197,13 @@ const Sprite& GameResManager::GetMaterialSprite(int materialId) {
     const UpgradeMaterialData* row = FindRow<UpgradeMaterialData>(materialId);
     return FindSprite(row ? row->icon : "");
 }
-
 const Sprite& GameResManager::GetFragmentSprite(int fragmentId) {
     const FragmentData* row = FindRow<FragmentData>(fragmentId);
     return FindThing(row ? row->icon : "fragment_default");
 }
 
 const Sprite& GameResManager::GetCommonFragmentSprite(int quality) {
-    constexpr const char* kEnds[] = {"c", "Bx", "a", "s"};
+    constexpr const char* kEnds[] = {"c", "Bx", "a", "s"}; // as the files are called
     if (quality < 1 || quality > int(std::size(kEnds))) return FindSprite("fragment_default");
     return FindThing(std::string("equipment_icon_debris_") + kEnds[quality - 1]);
 }
@@ -233,9 +211,9 @@ const Sprite& GameResManager::GetCommonFragmentSprite(int quality) {
 const Sprite& GameResManager::GetItemSprite(const Item& item) {
     switch (item.type) {
     case EItemType::Coin:
-        return GetCurrencySprite(CurrencyType::Coin);
+        return FindSprite("ico-coin");
     case EItemType::Cash:
-        return GetCurrencySprite(CurrencyType::Cash);
+        return FindSprite("ico-cash");
     case EItemType::Card:
         return OfQuality("class_ball_", item.id); // the id is a class: it gives some ball of that
     case EItemType::Equip:
@@ -267,32 +245,11 @@ const Sprite& GameResManager::GetAvatarSprite(int avatarId) {
     GameLog::LogErrorFormat("Get avatar error id {0}", avatarId);
     return GetDefaultAvatarSprite();
 }
-const Sprite& GameResManager::GetDefaultAvatarSprite() { return FindSprite("avatar_default"); }
 
-const Sprite& GameResManager::GetChestIcon(const std::string& chest) { return FindSprite(chest); }
 std::string GameResManager::GetChestControlPrefab(const BoxData& box) {
     const bool isDrawn = !box.resource.empty() && !FindSprite(box.resource + "_large").missing &&
                          !FindSprite(box.boxOpenRes + "_large").missing;
     return isDrawn ? "Prefab/Chest" : "";
-}
-const Sprite& GameResManager::GetChestBoardTexture(const std::string& board) { return FindSprite(board); }
-const Sprite& GameResManager::GetMiniMapTexture(const SceneConfigData& scene) {
-    return FindSprite(scene.miniTexture);
-}
-const Sprite& GameResManager::GetMiniMapAsset(const SceneConfigData& scene) {
-    return FindSprite(scene.miniSpine);
-}
-const Sprite& GameResManager::GetMapTexture(const SceneConfigData& scene) {
-    return FindSprite(scene.nameBackground);
-}
-const Sprite& GameResManager::GetMapIconTexture(const SceneConfigData& scene) {
-    return MapPart(scene, "map_icon_");
-}
-const Sprite& GameResManager::GetMapToggleSprite(const SceneConfigData& scene) {
-    return MapPart(scene, "map_tab_");
-}
-const Sprite& GameResManager::GetMapGroundTexture(const SceneConfigData& scene) {
-    return MapPart(scene, "ground_");
 }
 
 }

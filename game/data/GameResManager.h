@@ -39,18 +39,25 @@ public:
     const Sprite& BackgroundTexture() const;
     void LoadBackgroundTexture(const std::string& texture); // only notes its name
 
-    static const Sprite& GetStarBright();
-    static const Sprite& GetStarDark();
-    static const Sprite& GetCurrencySprite(CostType type); // coins also for real money
-    static const Sprite& GetCurrencySprite(CurrencyType type);
-    static const Sprite& GetQualityCard(int quality);
-    static const Sprite& GetQualityBackground(int quality);
-    static const Sprite& GetQualityBackgroundBar(int quality);
-    static const Sprite& GetScoreGradeSprite(int grade); // from 0 for "C" to 3 for "S"
-    static const Sprite& GetCharacterTexture();          // the player's own figure
-    static const Sprite& GetCupSprite();
-    static const Sprite& GetClubSprite(int id);
-    static const Sprite& GetShopCurrencySprite(const std::string& resource);
+    static const Sprite& GetStarBright() { return Find("ico-star"); }
+    static const Sprite& GetStarDark() { return Find("ico-star-off"); }
+    // For real money, too, it shows coins.
+    static const Sprite& GetCurrencySprite(CostType type) {
+        return Find(type == CostType::Cash ? "ico-cash" : "ico-coin");
+    }
+    static const Sprite& GetCurrencySprite(CurrencyType type) {
+        return Find(type == CurrencyType::Coin ? "ico-coin" : "ico-cash");
+    }
+    static const Sprite& GetQualityCard(int quality) { return OfQuality("quality_card_", quality); }
+    static const Sprite& GetQualityBackground(int quality) { return OfQuality("card-", quality); }
+    static const Sprite& GetQualityBackgroundBar(int quality) { return OfQuality("crest-", quality); }
+    static const Sprite& GetScoreGradeSprite(int grade) { // from 0 for "C" to 3 for "S"
+        return Find("grade_" + std::to_string(grade));
+    }
+    static const Sprite& GetCharacterTexture(); // the player's own figure
+    static const Sprite& GetCupSprite() { return Find("cup_gold"); }
+    static const Sprite& GetClubSprite(int id) { return Find("club_" + std::to_string(id)); }
+    static const Sprite& GetShopCurrencySprite(const std::string& resource) { return Find(resource); }
 
     static const Sprite& GetEquipSprite(int equipId);
     static const Sprite& GetMaterialSprite(int materialId);
@@ -63,20 +70,34 @@ public:
     static const Sprite& GetNationSprite(int nationId);
     static const Sprite& GetAchievementSprite(int achievementId);
     static const Sprite& GetAvatarSprite(int avatarId); // the default one for 0, -1 and unknown ids
-    static const Sprite& GetDefaultAvatarSprite();
+    static const Sprite& GetDefaultAvatarSprite() { return Find("avatar_default"); }
 
-    static const Sprite& GetChestIcon(const std::string& chest);
+    static const Sprite& GetChestIcon(const std::string& chest) { return Find(chest); }
     // The layout in which the chest opens; empty if there are no large pictures of it.
     static std::string GetChestControlPrefab(const BoxData& box);
-    static const Sprite& GetChestBoardTexture(const std::string& board);
-    static const Sprite& GetMiniMapTexture(const SceneConfigData& scene);
-    static const Sprite& GetMiniMapAsset(const SceneConfigData& scene); // the one that moves
-    static const Sprite& GetMapTexture(const SceneConfigData& scene);
-    static const Sprite& GetMapIconTexture(const SceneConfigData& scene);
-    static const Sprite& GetMapToggleSprite(const SceneConfigData& scene);
-    static const Sprite& GetMapGroundTexture(const SceneConfigData& scene); // with room for figures
+    static const Sprite& GetChestBoardTexture(const std::string& board) { return Find(board); }
+    static const Sprite& GetMiniMapTexture(const SceneConfigData& scene) { return Find(scene.miniTexture); }
+    // The one that moves.
+    static const Sprite& GetMiniMapAsset(const SceneConfigData& scene) { return Find(scene.miniSpine); }
+    static const Sprite& GetMapTexture(const SceneConfigData& scene) { return Find(scene.nameBackground); }
+    static const Sprite& GetMapIconTexture(const SceneConfigData& scene) {
+        return MapPart(scene, "map_icon_");
+    }
+    static const Sprite& GetMapToggleSprite(const SceneConfigData& scene) {
+        return MapPart(scene, "map_tab_");
+    }
+    // The one with room for figures.
+    static const Sprite& GetMapGroundTexture(const SceneConfigData& scene) {
+        return MapPart(scene, "ground_");
+    }
 
 private:
+    static const Sprite& Find(const std::string& name) { return engine::Assets::FindSprite(name); }
+    // Such as "card-s" of "card-": the names of these pictures end in the class.
+    static const Sprite& OfQuality(const std::string& name, int quality);
+    // "map_dusk" has the companions "map_icon_dusk" and "map_tab_dusk".
+    static const Sprite& MapPart(const SceneConfigData& scene, const char* part);
+
     std::optional<std::vector<std::string>> sensitiveWords;
 };
 

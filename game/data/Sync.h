@@ -4,7 +4,7 @@
 
 namespace game::Sync {
 
-void Ask();   // unless a match is played; a question that is still open is asked anew
+void Ask();   // unless a match is played: the lobby asks after it. An open question is asked anew
 void Renew(); // asks anew if a question is open, since that answer may not know what has just changed
 void Done();  // called by SyncData, while that answer is taken in
 

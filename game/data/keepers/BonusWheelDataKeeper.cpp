@@ -95,23 +95,12 @@ int BonusWheelDataKeeper::GetFreeRewardDotCount() const {
     return count;
 }
 
-bool BonusWheelDataKeeper::IsFreeRewardAvailable() const { return CountFreeRewards(false) > 0; }
-
 bool BonusWheelDataKeeper::CanRewardVideoTask() const {
     return bonusInfo && !bonusInfo->videoRewarded && bonusInfo->watchedVideoNum >= VideosForTask();
 }
 
 bool BonusWheelDataKeeper::CanRewardBindFacebook() const {
     return bonusInfo && !bonusInfo->bindFacebookRewarded && !Player().facebookId.empty();
-}
-
-void BonusWheelDataKeeper::UpdateSevenDayInfo(const SevenDayInfo& info) {
-    if (bonusInfo) bonusInfo->sevenDayInfo = info;
-}
-
-void BonusWheelDataKeeper::StoreSkyFallPackageInfo(const std::string& uuid, int id) {
-    skyFallPackageUuid = uuid;
-    skyFallPackageId = id;
 }
 
 }

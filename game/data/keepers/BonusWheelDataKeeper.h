@@ -25,7 +25,8 @@ public:
     void UpdateFreeRewardInfo(const FreeRewardInfo& info);
     // For a red dot: how much can be taken on their page, tasks included, without watching a video.
     int GetFreeRewardDotCount() const;
-    bool IsFreeRewardAvailable() const; // whether a reward can be taken that never needs a video
+    // Whether a reward can be taken that never needs a video.
+    bool IsFreeRewardAvailable() const { return CountFreeRewards(false) > 0; }
 
     // ---- tasks
     int watchedVideoNum() const { return bonusInfo ? bonusInfo->watchedVideoNum : 0; }
@@ -36,13 +37,18 @@ public:
     // ---- the gift of each day; null before the server has told
     const SevenDayInfo* GetSevenDayInfo() const { return bonusInfo ? &bonusInfo->sevenDayInfo : nullptr; }
     bool IsSevenDayRewardAvailable() const { return bonusInfo && bonusInfo->sevenDayInfo.canReward; }
-    void UpdateSevenDayInfo(const SevenDayInfo& info);
+    void UpdateSevenDayInfo(const SevenDayInfo& info) {
+        if (bonusInfo) bonusInfo->sevenDayInfo = info;
+    }
 
     // ---- the package that sometimes falls from the sky
     std::string skyFallPackageUuid; // empty if there is none
     int skyFallPackageId = 0;
     bool HasSkyFallPackage() const { return !skyFallPackageUuid.empty(); }
-    void StoreSkyFallPackageInfo(const std::string& uuid, int id);
+    void StoreSkyFallPackageInfo(const std::string& uuid, int id) {
+        skyFallPackageUuid = uuid;
+        skyFallPackageId = id;
+    }
     void RemoveSkyFallPackage() { StoreSkyFallPackageInfo({}, 0); }
     // Asks the server for one, and lets it fall. Defined in game/ui/actions, with the window that shows it.
     void CheckSyncSkyFallPackage();

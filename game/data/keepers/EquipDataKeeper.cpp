@@ -1,6 +1,5 @@
 #include "game/data/keepers/EquipDataKeeper.h"
 
-#include "common/Find.h"
 #include "common/records/ServerLine.h"
 #include "common/rules/Limits.h"
 #include "common/tables/ShopTables.h"
@@ -157,15 +156,9 @@ const EquipItem* EquipDataKeeper::GetEquipItem(const std::string& uuid) const {
     return ball ? ball : FindBy(pins, uuid, &EquipItem::uuid);
 }
 
-const EquipItem* EquipDataKeeper::GetBall(int ballId) const { return FindBy(balls, ballId, &EquipItem::id); }
-const EquipItem* EquipDataKeeper::GetPin(int pinId) const { return FindBy(pins, pinId, &EquipItem::id); }
-const EquipItem* EquipDataKeeper::currentPin() const { return FindBy(pins, pinInUse, &EquipItem::uuid); }
-
 bool EquipDataKeeper::IsItemEquiped(const std::string& uuid) const {
     return uuid == pinInUse || std::ranges::count(loadout, uuid) > 0;
 }
-
-bool EquipDataKeeper::IsEquipInUse(int ballId) const { return FindBy(ballsInUse, ballId, &EquipItem::id); }
 
 const EquipItem* EquipDataKeeper::GetCurrentEquipItem(EBallType type) const {
     return FindBy(ballsInUse, type, GetBallType);

@@ -1,6 +1,7 @@
 // The balls and pins that the player owns and uses, as the server last told it. Each item has a uuid of its
 // own. Its id is that of its row in EquipmentData, which says what kind of ball it is.
 #pragma once
+#include "common/Find.h"
 #include "common/records/CommonRecords.h"
 #include "common/tables/EquipmentTables.h"
 #include "common/tables/PinSolution.h"
@@ -33,8 +34,8 @@ public:
     const std::vector<EquipItem>& GetOwnedBallList() const { return balls; }
     const std::vector<EquipItem>& GetOwnedPinList() const { return pins; }
     const EquipItem* GetEquipItem(const std::string& uuid) const;
-    const EquipItem* GetBall(int ballId) const;
-    const EquipItem* GetPin(int pinId) const;
+    const EquipItem* GetBall(int ballId) const { return FindBy(balls, ballId, &EquipItem::id); }
+    const EquipItem* GetPin(int pinId) const { return FindBy(pins, pinId, &EquipItem::id); }
     bool IsBallOwned(int ballId) const { return GetBall(ballId); }
     bool IsPinOwned(int pinId) const { return GetPin(pinId); }
 
@@ -44,9 +45,9 @@ public:
     const std::vector<std::string>& equipBallUuids() const { return loadout; }
     const std::string& currentPinUuid() const { return pinInUse; }
     const EquipItem* currentBall() const { return ballsInUse.empty() ? nullptr : &ballsInUse[0]; }
-    const EquipItem* currentPin() const;
+    const EquipItem* currentPin() const { return FindBy(pins, pinInUse, &EquipItem::uuid); }
     bool IsItemEquiped(const std::string& uuid) const;
-    bool IsEquipInUse(int ballId) const;
+    bool IsEquipInUse(int ballId) const { return FindBy(ballsInUse, ballId, &EquipItem::id); }
     const EquipItem* GetCurrentEquipItem(EBallType type) const; // the first ball of this type
     const EquipItem* GetBallUpgradeItem() const;                // the first that can reach its next level
 

@@ -1,6 +1,5 @@
 #include "game/data/keepers/FriendDataKeeper.h"
 
-#include "common/Find.h"
 #include "game/api/FriendRoutes.h"
 #include "game/core/state/GameState.h"
 #include "game/data/keepers/EquipDataKeeper.h"
@@ -62,13 +61,6 @@ void FriendDataKeeper::SetFriendList(std::vector<PlayerInfo> friends, std::vecto
     areKnown = true;
     Player().CheckAddLinkFriend();
     SignalMgr::Raise<EGameEvent::OnGetFriendList>(); // last, since a listener may restart the game
-}
-
-const PlayerInfo* FriendDataKeeper::GetFriend(const std::string& userId) const {
-    return FindBy(friendList, userId, &PlayerInfo::userId);
-}
-const PlayerInfo* FriendDataKeeper::GetRequestPlayer(const std::string& userId) const {
-    return FindBy(requestPlayerList, userId, &PlayerInfo::userId);
 }
 
 void FriendDataKeeper::AddFriend(const PlayerInfo& player) {

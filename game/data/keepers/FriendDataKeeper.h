@@ -1,6 +1,7 @@
 // The player's friends, and challenges to a match between players who know each other. The server tells of
 // both when the game asks, and by the heartbeat, a request that is sent again and again.
 #pragma once
+#include "common/Find.h"
 #include "common/records/ChallengeRecords.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
@@ -24,8 +25,13 @@ public:
     Countdown friendListKept; // until the lists should be asked for again
     bool shouldRefreshFriendList() const { return friendListKept.IsOver(); }
     void SetFriendList(std::vector<PlayerInfo> friends, std::vector<PlayerInfo> requests, int maxNum);
-    const PlayerInfo* GetFriend(const std::string& userId) const; // null when there is none
-    const PlayerInfo* GetRequestPlayer(const std::string& userId) const;
+    // Null when there is none.
+    const PlayerInfo* GetFriend(const std::string& userId) const {
+        return FindBy(friendList, userId, &PlayerInfo::userId);
+    }
+    const PlayerInfo* GetRequestPlayer(const std::string& userId) const {
+        return FindBy(requestPlayerList, userId, &PlayerInfo::userId);
+    }
     bool IsFriend(const std::string& userId) const { return GetFriend(userId); }
     bool IsRequestPlayer(const std::string& userId) const { return GetRequestPlayer(userId); }
     std::set<std::string> asked; // whom the player has asked to become friends, and who hasn't answered yet

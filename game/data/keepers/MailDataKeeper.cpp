@@ -73,10 +73,6 @@ void MailDataKeeper::MarkMailRead(const std::string& uuid) {
     readMails.push_back(uuid);
 }
 
-void MailDataKeeper::MarkMailsRead(const std::vector<std::string>& uuids) {
-    for (const std::string& uuid : uuids) MarkMailRead(uuid);
-}
-
 void MailDataKeeper::ForgetReadMails(const std::vector<std::string>& told) {
     changes++;
     std::erase_if(readMails, [&](const std::string& uuid) { return std::ranges::count(told, uuid) > 0; });

@@ -21,7 +21,9 @@ public:
 
     // Which mails the player has read is kept here, and told to the server when they leave their mail.
     void MarkMailRead(const std::string& uuid);
-    void MarkMailsRead(const std::vector<std::string>& uuids);
+    void MarkMailsRead(const std::vector<std::string>& uuids) {
+        for (const std::string& uuid : uuids) MarkMailRead(uuid);
+    }
     const std::vector<std::string>& GetCacheReadMails() const { return readMails; }
     void ForgetReadMails(const std::vector<std::string>& told);
 

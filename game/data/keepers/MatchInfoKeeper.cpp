@@ -188,8 +188,6 @@ std::vector<EquipItem> MatchInfoKeeper::playerUseBallList() const {
     return queue;
 }
 
-void MatchInfoKeeper::SwapBalls(int first, int second) { std::swap(places.at(first), places.at(second)); }
-
 const EquipItem* MatchInfoKeeper::curChooseBall() const {
     const bool exists = curChooseBallIndex >= 0 && curChooseBallIndex < int(places.size());
     return exists ? &takenBalls[places[curChooseBallIndex]] : nullptr;

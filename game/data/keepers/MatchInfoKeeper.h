@@ -76,7 +76,7 @@ public:
     int curChooseBallIndex = 0; // the chosen ball's place in the queue
     void ResetBallQueue(const std::vector<EquipItem>& balls);
     std::vector<EquipItem> playerUseBallList() const; // the queue
-    void SwapBalls(int first, int second);
+    void SwapBalls(int first, int second) { std::swap(places.at(first), places.at(second)); }
     const EquipItem* curChooseBall() const; // null when there is none
     void ConsumeCurrentChooseBall();        // it was thrown
     // By their places in the list that ResetBallQueue got: the offered balls, and all.

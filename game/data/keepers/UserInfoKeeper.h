@@ -65,8 +65,7 @@ public:
     void UpdateMaterials(std::vector<MaterialItem> materials) { materialList = std::move(materials); }
 
     // ---- the ladder, by which players find opponents of their strength
-    int tag =
-        0; // an ETagType: plays in the league, or in the classic ladder, which has no halls to choose from
+    int tag = 0; // an ETagType: in the league, or in the classic ladder, which has no halls to choose from
     bool IsInLeague() const { return tag == int(ETagType::Newtag); }
     int eloScore = 0, maxEloScore = 0; // the rating
     int eloSeason = 0; // the last season whose beginning the player has been shown, or is about to be shown
@@ -89,7 +88,7 @@ public:
     int loginDay = 0, matchCount = 0;
     void BeginDay(int day); // a new one may also begin while the game is open
     int drunkPlay = 0, dominoPlay = 0, strikePlay = 0, equipLevelupCnt = 0; // how often they have done that
-    bool rated = false;                                                     // they have rated the game
+    bool rated = false;
     std::vector<int> unlcokedInfo; // the Features that the server knows as open
     int questStatus = 0;           // a bit for each quest that was answered; negative: none are asked
     bool disableQuest() const { return questStatus < 0 || !Session::IsShared(); }

@@ -38,7 +38,7 @@ double WheelDataKeeper::GetWheelAdRemainTime(EWheelType type) const {
 }
 
 int WheelDataKeeper::GetWheelDotCount() const {
-    if (!freeWheelInfo) return 0;
+    if (!freeWheelInfo) return 0;                           // both wheels are asked for together
     const bool canWatch = freeWheelInfo->adRemainCnt > 0 && // also while there is a free spin besides
                           GetWheelAdRemainTime(EWheelType::FreeWheel) <= 0 &&
                           MoPubAdManager::IsVideoAvailable();

@@ -36,7 +36,7 @@ void ActivityManager::OnRefreshResponse(EErrorCode, const std::string&) {
 }
 
 void ActivityManager::ResetOldBall(int oldId, int newId) {
-    if (findData) return GameLog::Log(LOG_ACTIVITY, "wrong kind of data: ", "FindTreasureRefreshData");
+    if (findData) return GameLog::Log(LOG_ACTIVITY, "wrong kind of data: FindTreasureRefreshData");
     if (!luckyData || luckyData->luckyType != ELuckyTreasureType::Old) return;
     if (int* ball = FindBy(luckyData->balls, oldId, std::identity())) *ball = newId;
 }
@@ -46,7 +46,8 @@ void ActivityManager::Close() {
     findData.reset();
 }
 
-// `place` is where it is kept here. An answer that doesn't tell of it changes nothing.
+// `place` is where it is kept here. Each answer that has data tells of one of the two: this ignores the
+// other.
 template <class Data>
 void ActivityManager::SetActivityData(std::optional<Data>& place, const std::optional<Data>& told) {
     if (!told) return;

@@ -33,7 +33,8 @@ public:
     // player the rewards of a draw or a search.
     void RefreshData(const std::optional<ServerActivityData>& datas);
     void RefreshRewardData(const std::optional<ActivityRewardResponse>& reply);
-    void ResetOldBall(int oldId, int newId); // puts another ball among those that can be drawn
+    // The player has chosen another ball to be drawn. Only lucky treasures of the kind `Old` let them choose.
+    void ResetOldBall(int oldId, int newId);
 
 private:
     template <class Data> void SetActivityData(std::optional<Data>& place, const std::optional<Data>& told);

@@ -95,7 +95,7 @@ void ClubManager::AddMessages(const std::vector<ChatMsg>& messages) {
     std::vector<ChatMsg> unknown;
     for (const ChatMsg& message : messages) {
         const bool isKnown = FindBy(ChatStack, message.chatId, &ChatMsg::chatId);
-        const bool isRoom = unknown.size() < ChatMessageLimit; // our server sends fewer at once
+        const bool isRoom = unknown.size() < ChatMessageLimit;
         if (!isKnown && isRoom) unknown.push_back(message);
     }
     if (unknown.empty()) return;
@@ -108,8 +108,6 @@ void ClubManager::AddMessages(const std::vector<ChatMsg>& messages) {
 }
 
 // ---- what waits for the player
-
-bool ClubManager::IsShowRedDot() const { return DotNumber() > 0; }
 
 int ClubManager::DotNumber() const {
     if (!CurClubInfo) return 0;

@@ -2,17 +2,17 @@
 #pragma once
 #include "common/records/ChatFrames.h"
 #include "common/records/ClubRecords.h"
-#include "common/records/ErrorCode.h"
 #include "game/core/service/Module.h"
 #include "game/core/util/Countdown.h"
 
 namespace game {
 
-// A level of the bonus that clubs have by their rank in the ranking. Rank 1 is the best.
+// A level of the bonus that clubs have by their rank in the ranking. Rank 1 is the best. In the functions
+// below, `rankLevel` is such a rank.
 struct ClubBuffConfigData {
     int buffLevel = 0;
     int attributeAdd = 0;               // to each attribute of a member's balls
-    int floorLevel = 0, upperLevel = 0; // the ranks of the clubs that have it, from the best to the last
+    int floorLevel = 0, upperLevel = 0; // the ranks that have it: one each, so that both are the same
 };
 
 class ClubManager : public engine::Entity {
@@ -45,21 +45,22 @@ public:
     int GetBuffLevelAttributeAdd(int buffLevel) const;
 
     // ---- the chat
-    static constexpr std::size_t ChatMessageLimit = 256; // of old messages, when new ones are added
-    std::vector<ChatMsg> ChatStack;                      // the newest last
+    // So many old messages stay when new ones are added, which are at most as many.
+    static constexpr std::size_t ChatMessageLimit = 256;
+    std::vector<ChatMsg> ChatStack; // the newest last
     // No message up to this one is missing. Newer ones come by themselves, and some of them may be missing.
     int CompleteUpTo = 0;
     int NewestChatId() const { return ChatStack.empty() ? 0 : ChatStack.back().chatId; }
     void AddMessages(const std::vector<ChatMsg>& messages); // known ones are ignored
 
     // ---- what waits for the player
-    bool IsShowRedDot() const;
+    bool IsShowRedDot() const { return DotNumber() > 0; }
     int DotNumber() const; // chests to open and, for leaders, players who want to join
 
     // ---- what the server tells
     void ClearClubInfo();
     void RefreshClubInfo(std::optional<ClubDetail> detail);
-    void RefreshClubInfo(int freeBoxCount, int inviteBoxCount);
+    void RefreshClubInfo(int freeBoxCount, int inviteBoxCount); // how many chests there are to open
     void RefreshClubInfo(int status); // whether the reward for the club's rank can be taken
     void RefreshClubList(std::vector<OtherClubDetail> clubs, bool isSearch = false) {
         ClubList = std::move(clubs);

@@ -61,7 +61,7 @@ void FirebaseAnalyticsHelper::OnLogin() {
         if (streak >= 3) Send("ret_event_login_3d_event");
         if (streak >= 7) Send("ret_event_login_7d_event");
     } else if (user.loginDay > before) {
-        streak = 0;
+        streak = 0; // as in all figures so far: after a gap, the first day doesn't count
     }
     if (streak >= 3) SendOnce("ret_user_login_3d_user");
     if (streak >= 7) SendOnce("ret_user_login_7d_user");

@@ -31,10 +31,6 @@ int FragmentManager::Count(int fragmentId) const {
     return owned ? owned->exp : 0;
 }
 
-bool FragmentManager::IsEnough(const FragmentData& row) const {
-    return row.compoundNum > 0 && Count(row.id) >= row.compoundNum;
-}
-
 int FragmentManager::IsShowRedDot() const {
     return int(std::ranges::count_if(FragmentRows(), [this](auto& row) { return IsEnough(row); }));
 }

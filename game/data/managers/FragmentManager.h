@@ -13,10 +13,13 @@ public:
 
     // Each kind of fragment is a row of FragmentData.
     const std::map<int, FragmentSingleItem>& Fragments() const { return fragments; } // by the row's id
-    int Count(int fragmentId) const;              // how many of this kind the player has
-    bool IsEnough(const FragmentData& row) const; // whether those make a new ball
-    int IsShowRedDot() const;                     // of how many kinds there are enough
-    const FragmentData* GetFragmentData() const;  // the first kind of which there are enough, or null
+    int Count(int fragmentId) const; // how many of this kind the player has
+    // Whether the player has enough of this kind for a new ball.
+    bool IsEnough(const FragmentData& row) const {
+        return row.compoundNum > 0 && Count(row.id) >= row.compoundNum;
+    }
+    int IsShowRedDot() const;                    // of how many kinds there are enough
+    const FragmentData* GetFragmentData() const; // the first kind of which there are enough, or null
 
     // All kinds as the window shows them. Fragments of balls that only packages bring are there once the
     // player has some.

@@ -20,10 +20,6 @@ void GiftBagManager::Replace(std::vector<ShopPackage> packages, bool areForNovic
     SignalMgr::Raise<EGameEvent::GiftBagTimeRefesh>();
 }
 
-void GiftBagManager::SetNoviceBagData(std::vector<ShopPackage> packages) {
-    Replace(std::move(packages), true);
-}
-
 void GiftBagManager::SetShopBagData(std::vector<ShopPackage> packages) {
     std::erase_if(packages,
                   [](const ShopPackage& package) { return package.isShopShow || package.buyCount <= 0; });

@@ -16,8 +16,9 @@ struct GiftBagItem {
 
 class GiftBagManager : public engine::Entity {
 public:
-    void SetNoviceBagData(std::vector<ShopPackage> packages); // all bags for beginners
-    void SetShopBagData(std::vector<ShopPackage> packages);   // all packages of the shop
+    // All bags for beginners.
+    void SetNoviceBagData(std::vector<ShopPackage> packages) { Replace(std::move(packages), true); }
+    void SetShopBagData(std::vector<ShopPackage> packages); // all packages of the shop
 
     std::vector<GiftBagItem> GiftBagList;        // beginners' bags first; new and removed ones raise a signal
     std::vector<GiftBagItem> Offered() const;    // those that can be had here

@@ -4,10 +4,6 @@
 
 namespace game {
 
-bool InviteManager::HasPresented(const std::string& userId) const {
-    return std::ranges::count(data.inviteUsers, userId) > 0;
-}
-
 bool InviteManager::HasReceiveAward(const std::string& userId, int state) const {
     if (data.receiveUsers.empty()) return state == 0;
     return std::ranges::any_of(data.receiveUsers, [&](const FriendAwardInfo& gift) {
@@ -30,10 +26,6 @@ std::string InviteManager::IfPlain(const std::string& word) {
 int InviteManager::WaitingGifts() const {
     const int waiting = int(std::ranges::count(data.receiveUsers, kWaits, &FriendAwardInfo::state));
     return std::min(waiting, std::max(kGiftsADay - InviteCount(), 0));
-}
-
-int InviteManager::InviteCount() const {
-    return int(std::ranges::count(data.receiveUsers, kCollected, &FriendAwardInfo::state));
 }
 
 }

@@ -17,13 +17,19 @@ public:
     std::string Code() const { return IfPlain(data.inviteCode); } // by which guests name the player
 
     // ---- gifts
-    bool HasPresented(const std::string& userId) const; // the player has given this one a gift
+    // Whether the player has given this one a gift.
+    bool HasPresented(const std::string& userId) const {
+        return std::ranges::count(data.inviteUsers, userId) > 0;
+    }
     // Whether this one has sent a gift that is in this state. 0 asks whether nobody has sent any.
     bool HasReceiveAward(const std::string& userId, int state) const;
     // Whether nothing is left to do: all these friends have a gift, and none waits for the player.
     bool IsAllPresented(const std::vector<PlayerInfo>& friends) const;
     int WaitingGifts() const; // how many can be collected today, also from former friends
-    int InviteCount() const;  // how many were collected today
+    // How many were collected today.
+    int InviteCount() const {
+        return int(std::ranges::count(data.receiveUsers, kCollected, &FriendAwardInfo::state));
+    }
 };
 
 }

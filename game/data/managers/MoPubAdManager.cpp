@@ -23,7 +23,8 @@ constexpr const char* kUnit = "c47e1a9d05d3f826"; // the place that all videos a
 constexpr const char* kSdkKey =
     "Tq4Rz8Lm2Wk7Pv9Xc3Nb6Hd1Gs5Fj0Ya-Ue2Io8Kp4Lz7Mx3Qw9Er6Ty1Ui5Op0As_Df2Gh8Jk4Lv7Bn3Mc9Zx";
 
-// What the attribution service wants to know of a video's revenue.
+// What the attribution service wants to know of a video's revenue. It reads the amount from `Currency`, and
+// wants all fields, also those that stay null.
 struct RevenueData {
     using Text = std::optional<std::string>;
     Text AppVersion, AdUnitId, AdUnitName, AdUnitFormat, ImpressionId, Currency;

@@ -15,7 +15,7 @@ struct VideoRevenue;
 
 class MoPubAdManager : public engine::Entity {
 public:
-    enum class AdIdType { TestId, OfficialTestId, Prod }; // whose videos are shown
+    enum class AdIdType { TestId, OfficialTestId, Prod }; // the makers can choose; nothing heeds it
     static inline AdIdType adIdType = AdIdType::Prod;
 
     MoPubAdManager();
@@ -49,7 +49,7 @@ private:
     void ReportPlayTime(EVideoChannel channel); // once for each video, when it is rewarded or closed
 
     State state = State::Idle;
-    std::function<void(bool)> watchVideoCallback; // of the video that plays, until it has been called
+    std::function<void(bool)> watchVideoCallback; // of the last video: its reward may come after its end
     EVideoChannel currentChannel = EVideoChannel::None;
     double loadBeganAt = 0;             // in real time
     std::optional<double> videoShownAt; // in real time; empty when no video plays

@@ -143,10 +143,6 @@ int PerttyManager::TakenOf(int id) const {
     return taken ? taken->count : 0;
 }
 
-int PerttyManager::LeftOf(const LimitedPackData& pack) const {
-    return pack.limitPurchase < 0 ? -1 : std::max(pack.limitPurchase - TakenOf(pack.id), 0);
-}
-
 void PerttyManager::SetServerGiftBagData(int id) {
     if (!FindRow<LimitedPackData>(id)) return;
     if (!GiftBagDatas) GiftBagDatas.emplace();

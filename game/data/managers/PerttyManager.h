@@ -62,9 +62,12 @@ public:
     static std::vector<const LimitedPackData*> PackDatas();    // all, in the order in which they are shown
     static std::vector<PackData> ConstructPackDatas(int id);   // what is in a bag
     int TakenOf(int id) const;
-    int LeftOf(const LimitedPackData& pack) const; // -1 if there is no limit
-    void SetServerGiftBagData(int id);             // one more was taken
-    int LimitBagDotNumber() const;                 // how many free ones can still be taken, for a red dot
+    // How many can still be taken; -1 if there is no limit.
+    int LeftOf(const LimitedPackData& pack) const {
+        return pack.limitPurchase < 0 ? -1 : std::max(pack.limitPurchase - TakenOf(pack.id), 0);
+    }
+    void SetServerGiftBagData(int id); // one more was taken
+    int LimitBagDotNumber() const;     // how many free ones can still be taken, for a red dot
 
 private:
     void AskWhetherRenewed();

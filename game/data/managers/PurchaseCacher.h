@@ -35,7 +35,8 @@ struct CacheResult {
     bool operator==(const CacheResult&) const = default;
 };
 
-// A list of such records, in a file of its own. Each change is written at once.
+// A list of such records, in a file of its own. Each change is written at once. If that fails, a record may
+// be there again after a restart: the server delivers each transaction only once.
 template <class T> class PurchaseCacher {
 public:
     explicit PurchaseCacher(const std::string& name)

@@ -72,7 +72,7 @@ bool UserFeatureManager::GetFeature(Features feature) const {
     return Settings::GetInt(KeyOf(feature), 0) == 1;
 }
 
-// ALL_MATCH stands for matches of any kind.
+// ALL_MATCH stands for matches of any kind. Only after a sign-in, Master alone doesn't open it: see below.
 void UserFeatureManager::MarkFeature(Features feature, bool open) {
     if (open && feature >= Features::MATCH_START && feature <= Features::MATCH_END)
         MarkFeature(Features::ALL_MATCH, true);

@@ -20,7 +20,7 @@ public:
     int MatchesToUnlock(Features feature) const;     // how many matches are still missing
     std::string HowToUnlock(Features feature) const; // for the player to read
 
-    // ---- what the device remembers as open
+    // ---- What the device remembers as open. Windows ask IsUnlocked, which heeds the server too.
     bool GetFeature(Features feature) const;
     void MarkFeature(Features feature, bool open);
     void ResetOnLogin(); // after a sign-in, only those stay open that the server knows as open

@@ -15,7 +15,8 @@ struct WechatData { // in the file; headimgpath isn't used
 
 class WeChatManager : public Singleton<WeChatManager> {
 public:
-    // How WeChat knows the game. Who publishes it sets these.
+    // How WeChat knows the game. Who publishes it sets these; game servers are anybody's, and mustn't know
+    // them.
     static inline std::string APP_ID, APP_SECRET, webApi = "https://wechat.example";
 
     WeChatManager() { ReadRecord(); }
