@@ -31,46 +31,35 @@ void ActivityBattle::OnEnterBegin(const std::any& data) {
     Restart(*tip);
 }
 
-static const char* HudStyleOf(FunPlayType mode) {
-    switch (mode) {
-    case FunPlayType::drunkBowling:
-        return "hud-drunk";
-    case FunPlayType::dominoBowling:
-        return "hud-domino";
-    case FunPlayType::strikeMaster:
-        return "hud-strikes";
-    case FunPlayType::BowlingChallenge:
-        break;
-    }
-    return "hud-challenge";
-}
-
 void ActivityBattle::ShowMode(const ActivityBattleData& shown) {
     play = shown.play;
     curtain->SetAlpha(0);
     ApplyStyle(Owner(), "hud-none"); // hides the parts of the mode before
-    ApplyStyle(Owner(), HudStyleOf(shown.mode));
     const PlayerInfo player = Player().GetPlayerInfo();
-    ShowAvatar(player, *avatar);
-    Wording::Say(*name, [player] { return PlayerName(player); });
     switch (shown.mode) {
     case FunPlayType::drunkBowling:
+        ApplyStyle(Owner(), "hud-drunk");
         scores->SetupPanel(shown.rounds, UIRoundPanel::Card::Named);
         scores->Row(EPlayer::LocalPlayer).SetPlayer(player);
         signals.Add<EGameEvent::PlayerRoundEnter>(this, &Self::OnPlayerRoundEnter);
         signals.Add<EGameEvent::CheckThrowScore>(this, &Self::OnCheckThrowScore);
         break;
     case FunPlayType::dominoBowling:
+        ApplyStyle(Owner(), "hud-domino");
         SetDominoScore(shown.rounds, 0);
         break;
     case FunPlayType::strikeMaster:
+        ApplyStyle(Owner(), "hud-strikes");
         SetStrikeMasterScore(0);
         break;
     case FunPlayType::BowlingChallenge:
+        ApplyStyle(Owner(), "hud-challenge");
         if (shown.pins) pins->SetPointsPos(*shown.pins);
         ShowPinPreview(0);
         break;
     }
+    ShowAvatar(player, *avatar);
+    Wording::Say(*name, [player] { return PlayerName(player); });
 }
 
 void ActivityBattle::ShowThrowScore(const BowlingScoreKeeper& score, int round, int throwIndex) {

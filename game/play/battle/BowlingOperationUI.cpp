@@ -70,17 +70,9 @@ void BowlingOperationUI::Hide() {
     ThrowStick::Hide();
 }
 
-void BowlingOperationUI::EnableHold(std::function<void(Vec2)> onDrag) {
-    mode = Mode::Throws;
-    listener.onDrag = std::move(onDrag);
-}
-void BowlingOperationUI::DisableHold() {
-    mode = Mode::HoldsStick;
-    listener.onDrag = nullptr;
-}
-
 void BowlingOperationUI::SetTouchPos(Vec2 finger) {
     DrawTo(finger);
+    if (mode == Mode::HoldsStick) return;
     const Vec2 way = finger - StickCentre();
     TellListener(listener.onDrag, Vec2{way.x / HandWidth(), std::abs(way.y) / AreaHeight()});
 }

@@ -32,8 +32,9 @@ public:
     bool isLesson =
         false; // a finger on the ball always wants the stick, or, if `sliceOnly`, to slide the ball
     bool sliceOnly = false; // the stick can't be drawn
-    void DisableHold();     // the stick stays where it is; any release counts, that of a tap as cancelled
-    void EnableHold(std::function<void(engine::Vec2 ratio)> onDrag); // it follows the finger again
+    // The stick stays where it is. Any release counts, that of a tap as cancelled.
+    void DisableHold() { mode = Mode::HoldsStick; }
+    void EnableHold() { mode = Mode::Throws; } // it follows the finger again
     void SetTouchPos(engine::Vec2 pixels); // shows the stick as if the finger were there, and tells `onDrag`
     bool HasMoved() const;                 // the finger has gone further than a resting hand trembles
 

@@ -102,12 +102,6 @@ void MatchPlay::AskAgain(EErrorCode code, const std::string& info, std::function
                                           Guarded(this, [this] { LeaveMatch(); }), again);
 }
 
-template <class F> auto MatchPlay::OfThisThrow(F heard) {
-    return Guarded(this, [this, turn = Turn(), player = currenPlayer, heard](auto&&... answer) {
-        if (!end.IsOver() && turn == Turn() && player == currenPlayer) heard(answer...);
-    });
-}
-
 // ---- the player's throw
 
 void MatchPlay::EnterTurn(ReplyHandler<RoundEnterResponseData> begun) {
@@ -118,7 +112,8 @@ void MatchPlay::EnterTurn(ReplyHandler<RoundEnterResponseData> begun) {
     if (thrown.chooseBallIndexList.size() > kOffered) thrown.chooseBallIndexList.resize(kOffered);
 
     GameLog::Log("asking to enter the turn");
-    const auto heard = [this, begun](EErrorCode code, bool shouldWait, const std::string& info) {
+    const auto heard = [=, this, turn = Turn()](EErrorCode code, bool shouldWait, const std::string& info) {
+        if (end.IsOver() || turn != Turn() || !IsLocalTurn()) return; // it is about an earlier throw
         if (code != EErrorCode::None) return Fail(code, info, [this, begun] { EnterTurn(begun); });
         GameLog::Log("answer to entering the turn", shouldWait);
         if (currentThrow == 1) {
@@ -131,7 +126,7 @@ void MatchPlay::EnterTurn(ReplyHandler<RoundEnterResponseData> begun) {
         begun(code, RoundEnterResponseData{elapsed});
     };
     UIManager::Instance().TellOfWaiting(
-        NetworkManager::RoundEnter(currentRound, currentThrow, RealRound(), OfThisThrow(heard)));
+        NetworkManager::RoundEnter(currentRound, currentThrow, RealRound(), Guarded(this, heard)));
 }
 
 // The server only hears of the throw together with its record, so that the answer is known at once.

@@ -41,7 +41,6 @@ protected:
 
 private:
     int RealRound() const { return currentRound + Turn().replayCount; } // each round after a tie counts, too
-    template <class F> auto OfThisThrow(F heard); // `heard`, unless the answer comes after this throw
 
     engine::Task PackThrow(RoundThrowRequest result, std::shared_ptr<const ThrowData> record);
     void SendThrow(const RoundThrowRequest& result, const std::string& record);

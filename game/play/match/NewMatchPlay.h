@@ -2,7 +2,7 @@
 // the opponent throws comes from there. MatchPlayState makes it on entry, from MatchInfoKeeper.
 //
 // This class leads from throw to throw, counts scores, and talks to the server. What happens in a throw is
-// told in its states (EBattleState.h), what happens without a connection in MatchLink, and how the match ends
+// told in its states (MatchState.h), what happens without a connection in MatchLink, and how the match ends
 // in MatchEnd. The older match over HTTP, MatchPlay, derives from it.
 #pragma once
 #include "common/rules/ScoreKeeper.h"

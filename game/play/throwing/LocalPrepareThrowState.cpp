@@ -16,19 +16,17 @@
 
 namespace game {
 
-static void ShowChangeButton(bool show) { SignalMgr::Raise<EGameEvent::TriggerBattleChangeBtn>(show); }
-
 void LocalPrepareThrowState::OnEnter() {
     const EquipAttributeInfo ball = GetEquipAttributeInfo(*Match().curChooseBall()); // one was just chosen
     velocityZMax = GameUtil::GetBallSpeed(ball.RealSpeed());
     ballTrailLength = GameUtil::GetBallTrail(ball.RealTrail());
     using Self = LocalPrepareThrowState;
-    changeEquipShow = SignalMgr::Subscribe<EGameEvent::MatchChangeEquipShow>(this, &Self::DisableInput);
-    changeEquipHide = SignalMgr::Subscribe<EGameEvent::MatchChangeEquipHide>(this, &Self::EnableInput);
-    resetBall = SignalMgr::Subscribe<EGameEvent::ResetBowlingBall>(this, &Self::OnResetBowlingBall);
+    signals.Add<EGameEvent::MatchChangeEquipShow>(this, &Self::DisableInput);
+    signals.Add<EGameEvent::MatchChangeEquipHide>(this, &Self::EnableInput);
+    signals.Add<EGameEvent::ResetBowlingBall>(this, &Self::OnResetBowlingBall);
     // A touch hides the button for another ball. It comes back if the touch didn't throw.
-    touchEnd = SignalMgr::Subscribe<EGameEvent::OnTouchEnd>([] { ShowChangeButton(true); });
-    ShowChangeButton(true);
+    signals.Add<EGameEvent::OnTouchEnd>(this, &Self::ShowChangeButton);
+    ShowChangeButton();
     since = engine::Clock::GameTime();
     Play().ShowChangeEquip();
     Lane().CameraHorizonFollowBall();
@@ -54,9 +52,8 @@ void LocalPrepareThrowState::OnExit() {
     Play().HideChangeEquip();
     Lane().Balls().SetTrailVisible();
     DisableInput();
-    for (auto* subscription : {&changeEquipShow, &changeEquipHide, &resetBall, &touchEnd})
-        subscription->Reset();
-    ShowChangeButton(false);
+    signals.Clear();
+    SignalMgr::Raise<EGameEvent::TriggerBattleChangeBtn>(false);
 }
 
 void LocalPrepareThrowState::EnableInput() {
@@ -123,7 +120,7 @@ void LocalPrepareThrowState::OnRelease(bool) {
         throwParam.velocityZ * HandDrift(NewChance(), Lane().bowlingBall().Body().Mass(), velocityZMax);
     OnValidRelease(); // names the next state, which begins after this
     Lane().CameraFollowBall();
-    ShowChangeButton(false);
+    SignalMgr::Raise<EGameEvent::TriggerBattleChangeBtn>(false);
     Lane().Balls().SetTrailVisible();
 }
 

@@ -1,7 +1,7 @@
 // The player aims: slides the ball, draws the stick back and sees where the throw would go.
 // BowlingOperationUI tells what the finger does. Derived states say what follows when the player lets go.
 #pragma once
-#include "engine/base/Event.h"
+#include "game/core/signal/SignalMgr.h"
 #include "game/play/throwing/ThrowState.h"
 
 namespace game {
@@ -31,6 +31,7 @@ protected:
 
 private:
     void EnableInput();
+    void ShowChangeButton() { SignalMgr::Raise<EGameEvent::TriggerBattleChangeBtn>(true); }
     void PlaceMark(float stick);
     void TellOfTakingBack();
 
@@ -38,7 +39,7 @@ private:
     engine::Handle<engine::Object> mark;
     float slidFrom = 0;                          // where the ball was wanted when the finger came down
     float velocityZMax = 0, ballTrailLength = 0; // of the chosen ball
-    engine::Connection changeEquipShow, changeEquipHide, resetBall, touchEnd;
+    Subscriptions signals;
 };
 
 }

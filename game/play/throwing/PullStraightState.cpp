@@ -70,7 +70,7 @@ private:
         BowlingOperationUI* gesture = BowlingOperationUI::Current();
         if (!gesture) return;
         if (enable)
-            gesture->EnableHold(Guarded(this, &PullStraightState::OnDrag));
+            gesture->EnableHold();
         else
             gesture->DisableHold();
     }
