@@ -8,8 +8,6 @@
 
 using namespace game;
 
-namespace {
-
 TEST(EquipItem, SortsByQualityLevelIdAndUuid) {
     const EquipItem items[] = {{.uuid = "z", .id = 1, .level = 1},
                                {.uuid = "a", .id = 9, .level = 1},
@@ -63,6 +61,4 @@ TEST(TournamentInfo, IsFinishedWhenLostAfterItsStart) {
     EXPECT_FALSE(TournamentInfo{.stage = EStage::NotStart}.IsFinish());
     EXPECT_TRUE(TournamentInfo{.stage = EStage::First}.IsFinish());
     EXPECT_FALSE((TournamentInfo{.stage = EStage::Fourth, .win = true}.IsFinish()));
-}
-
 }

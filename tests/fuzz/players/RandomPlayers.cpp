@@ -128,31 +128,32 @@ std::string RandomPlayers::Step(int number) {
     luck = Luck(seed * kMostSteps + std::uint64_t(number)); // whatever was left out before
     Player& player = players[luck() % players.size()];
 
-    // Each number below 100 stands for something, so that some of it happens more often.
-    constexpr int kFrames = 60, kMatches = 90, kOverHttp = 93;
+    // What happens, by a number below 100: the first of these that is higher.
+    constexpr int kAsk = 54, kAskAgain = 60, kSend = 74, kSendAgain = 78, kWait = 87, kWaitLong = 90,
+                  kPlay = 93, kPlayOverHttp = 97;
     int chosen = int(luck() % 100);
     if (seed % 2 && luck() % 4) { // worlds that are mostly about matches
         const bool isPlaying = servers->match.Playing(IdOf(player));
-        chosen = isPlaying ? kFrames + int(luck() % (kMatches - kFrames))
-                           : kMatches + int(luck() % (kOverHttp - kMatches));
+        chosen = isPlaying ? kAskAgain + int(luck() % (kWaitLong - kAskAgain)) // frames and time
+                           : kWaitLong + int(luck() % (kPlay - kWaitLong));    // a match
     }
-    if (HttpMatchOf(servers->store, IdOf(player)) && luck() % 3 == 0) chosen = kOverHttp;
+    if (HttpMatchOf(servers->store, IdOf(player)) && luck() % 3 == 0) chosen = kPlayOverHttp - 1;
 
-    if (chosen < 54)
+    if (chosen < kAsk)
         AskAnything(player);
-    else if (chosen < kFrames)
+    else if (chosen < kAskAgain)
         AskAgain(player);
-    else if (chosen < 74)
+    else if (chosen < kSend)
         SendAnything(player);
-    else if (chosen < 78)
+    else if (chosen < kSendAgain)
         SendAgain(player);
-    else if (chosen < 87)
+    else if (chosen < kWait)
         Pass(double(1 + luck() % 8), 0.5);
-    else if (chosen < kMatches)
+    else if (chosen < kWaitLong)
         Pass(20, 0.5);
-    else if (chosen < kOverHttp)
+    else if (chosen < kPlay)
         PlayEachOther(player);
-    else if (chosen < 97)
+    else if (chosen < kPlayOverHttp)
         PlayOverHttp(player);
     else
         MakeTrouble(player);

@@ -9,8 +9,6 @@
 
 using namespace game;
 
-namespace {
-
 TEST(Session, AddressesCarryTheServersKey) {
     const ChangedValue server(Session::server, "https://10.0.0.5:7421#sha256//a+/=");
     EXPECT_EQ(Session::MatchServer(), "wss://10.0.0.5:7421/prod#sha256//a+/=");
@@ -38,6 +36,4 @@ TEST(Session, EachServerHearsAnotherId) {
         const ChangedValue server(Session::server, address);
         EXPECT_EQ(Session::DeviceId(), SysInfo::deviceId(name)) << address;
     }
-}
-
 }
