@@ -34,6 +34,11 @@ protected:
         Press(PartOf(Find(kCards[int(mode)]), "play"));
         UntilShown(EWindow::FunPlayStart);
     }
+    static void ChooseAndStart(FunPlayType mode) { // its first round begins a little later
+        Choose(mode);
+        Press("start");
+        UntilShown(EWindow::ActivityBattle);
+    }
     template <class Play> static Play& Start() { // what was chosen
         Press("start");
         Until([] { return Module<Play>::Instance() && Module<Play>::Instance()->currentRound == 1; });
@@ -135,9 +140,7 @@ TEST_F(FunPlayTest, NothingHidesWhatOneAimsAt) {
 }
 
 TEST_F(FunPlayTest, DominoBeginsWhereTheViewHasComeToRest) {
-    Choose(dominoBowling);
-    Press("start");
-    UntilShown(EWindow::ActivityBattle);
+    ChooseAndStart(dominoBowling);
     EXPECT_LT(WatchView(150), kGlide);
     EXPECT_EQ(Module<DominoBowlingPlay>::Instance()->currentRound, 1);
     SignalMgr::Raise<EGameEvent::ChooseBallClick>(1);
@@ -211,9 +214,7 @@ TEST_F(FunPlayTest, TheQuestionAboutClosingTheGameGoesWithThePlay) {
 }
 
 TEST_F(FunPlayTest, APauseHoldsWhatIsTold) {
-    Choose(dominoBowling);
-    Press("start");
-    UntilShown(EWindow::ActivityBattle);
+    ChooseAndStart(dominoBowling);
     Frames(50); // the tip is there
     const auto tip = [] { return Find("tipPanel").Need<CanvasGroup>().alpha; };
     PressBack(200);
@@ -232,9 +233,7 @@ std::vector<Vec3> PlacesOf(const std::vector<std::unique_ptr<Object>>& objects) 
 }
 
 TEST_F(FunPlayTest, APauseHoldsAllThatMoves) {
-    Choose(drunkBowling);
-    Press("start");
-    UntilShown(EWindow::ActivityBattle);
+    ChooseAndStart(drunkBowling);
     const auto places = [] { return PlacesOf(Lane().Owner().GetScene()->Roots()); };
     int moved = 0;
     for (int moment = 0; moment < 20; moment++) { // until the balls lie ready

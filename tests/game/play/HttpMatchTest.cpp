@@ -41,12 +41,9 @@ protected:
         if (other.Upload(record).status != EErrorCode::None) return;
         hasEntered = false;
         otherActsAt = now + kUntilNextTurn;
-        if (!other.scores.IsRoundFinish(other.round)) {
-            other.thrown++;
-        } else {
-            other.thrown = 1;
-            other.round++;
-        }
+        const bool isRoundOver = other.scores.IsRoundFinish(other.round);
+        other.thrown = isRoundOver ? 1 : other.thrown + 1;
+        if (isRoundOver) other.round++;
     }
     void PlayUntil(const std::function<bool()>& reached, int seconds = 300) {
         for (int i = 0; i < seconds * 50 && !reached(); i++) {

@@ -131,7 +131,7 @@ void MatchPlayTest::BeginAnew() {
     coins = Player().coin;
 }
 
-// ---- scores
+// ---- the tests
 
 TEST_F(MatchPlayTest, BothSidesSeeTheSameMatch) {
     for (bool firstThrow : {true, false}) PlayWholeMatch(firstThrow);

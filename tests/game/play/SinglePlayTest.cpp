@@ -73,8 +73,6 @@ std::string ErrorsDuring(const std::function<void()>& act) {
 
 }
 
-// ---- from round to round
-
 TEST_F(SinglePlayTest, ALevelEndsWithTheRoundThatReachesItsGoal) {
     const auto coins = Player().coin;
     StartLevel();
@@ -349,7 +347,6 @@ TEST_F(SinglePlayTest, ALaneThatCantBeLoadedLeadsBackToTheMap) {
     Until([] { return !Module<SinglePlay>::Instance() && UIManager::Instance().GetTop()->IsInteractable(); });
     EXPECT_TRUE(IsGameState(EGameState::Running));
     EXPECT_EQ(Shown(), EWindow::ChooseLevel);
-    EXPECT_TRUE(UIManager::Instance().GetTop()->IsInteractable());
 }
 
 TEST_F(SinglePlayTest, NoLaneIsInASceneThatIsNoHall) {

@@ -71,8 +71,6 @@ TEST_F(SinglePlayTest, TheBallCanBeChangedUntilItIsThrown) {
     EXPECT_TRUE(Find("ball1").IsActive()) << "to be chosen again";
 }
 
-// ---- with a finger
-
 TEST_F(SinglePlayTest, AThrowMayBeginWhileTheBallStillRollsToItsPlace) {
     StartLevel();
     Frames(50);
@@ -138,8 +136,6 @@ TEST_F(SinglePlayTest, TheBallRollsAlongItsAimLine) {
     EXPECT_LT(furthestAside, 0.04f) << "no hand is quite steady";
 }
 
-// ---- what is seen and heard
-
 TEST_F(SinglePlayTest, NothingHidesWhatOneAimsAt) {
     StartLevel();
     Frames(60);
@@ -198,10 +194,9 @@ TEST_F(SinglePlayTest, AMissCanBeReadBeforeTheNextRound) {
 TEST_F(SinglePlayTest, APausedBallIsNotHeard) {
     AudioManager& audio = AudioManager::Instance();
     const auto rolling = [&] {
-        const auto& sounds = audio.Sounds();
-        const auto ball =
-            std::ranges::find(sounds, AudioEnum::ballRolling, [](auto& each) { return each->sound; });
-        return ball == sounds.end() ? 0 : (*ball)->audio.Volume();
+        for (const auto& each : audio.Sounds())
+            if (each->sound == AudioEnum::ballRolling) return each->audio.Volume();
+        return 0.f;
     };
     BeginToAim();
     for (finger = 1; finger <= 12; Frames(1)) TouchInMatch();

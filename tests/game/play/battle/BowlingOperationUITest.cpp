@@ -27,15 +27,15 @@ protected:
         Screen::SetSize(1000, 2000);
         Layout::SetSource([](std::string_view path) -> std::optional<std::string> {
             if (path != "Gesture") return {};
-            return "<object><RectTransform anchors='0 0 1 0.2'/><BowlingOperationUI/>"
-                   "<object name='pull'><RectTransform/><object "
-                   "name='line'><LineRenderer/><UVCoordsOffset/></object>"
-                   "<object name='stick'><RectTransform/><CanvasGroup/></object><object name='gauge'/>"
-                   "<object name='powerMax'><Image/></object><object name='powerNow'><Image/></object>"
-                   "<object name='number'><RectTransform/></object><object "
-                   "name='powerText'><Text/></object><object name='fullPower'/>"
-                   "</object><object name='pointer'/><object name='tip' "
-                   "active='false'><RectTransform/><Text/></object></object>";
+            return R"(<object><RectTransform anchors='0 0 1 0.2'/><BowlingOperationUI/>
+                <object name='pull'><RectTransform/>
+                    <object name='line'><LineRenderer/><UVCoordsOffset/></object>
+                    <object name='stick'><RectTransform/><CanvasGroup/></object><object name='gauge'/>
+                    <object name='powerMax'><Image/></object><object name='powerNow'><Image/></object>
+                    <object name='number'><RectTransform/></object><object name='powerText'><Text/></object>
+                    <object name='fullPower'/></object>
+                <object name='pointer'/>
+                <object name='tip' active='false'><RectTransform/><Text/></object></object>)";
         });
         Module<MatchInfoKeeper>::Create();
         Canvas::Main().FollowScreen();
@@ -90,7 +90,7 @@ TEST_F(GestureTest, PullsTheStickAndThrows) {
     EXPECT_EQ(Press({500, 300}), "touch drag 0,0.25");
     EXPECT_TRUE(gesture->showing());
     EXPECT_EQ(Move({600, 50}), "drag 0.1,0.875");
-    EXPECT_EQ(gesture->Owner().FindDeep("stick")->rect->AnchoredPosition().y * Canvas::Main().Scale(), -300)
+    EXPECT_EQ(NeedDeep(gesture->Owner(), "stick").rect->AnchoredPosition().y * Canvas::Main().Scale(), -300)
         << "it stops there";
     Frame();
     EXPECT_EQ(Release({600, 60}), "drag 0.1,0.875 drag 0.1,0.85 throw");
@@ -249,7 +249,7 @@ TEST_F(GestureTest, MeansTheSameInAWideWindow) {
 }
 
 TEST_F(GestureTest, PointsAndTellsInPassing) {
-    const Object& pointer = *gesture->Owner().FindDeep("pointer");
+    const Object& pointer = NeedDeep(gesture->Owner(), "pointer");
     gesture->SetPointerAngle(30);
     gesture->ShowPointer();
     EXPECT_TRUE(pointer.IsActive());
@@ -257,7 +257,7 @@ TEST_F(GestureTest, PointsAndTellsInPassing) {
     Press({500, 300});
     EXPECT_FALSE(pointer.IsActiveSelf()) << "each pull begins without";
 
-    const Object& tip = *gesture->Owner().FindDeep("tip");
+    const Object& tip = NeedDeep(gesture->Owner(), "tip");
     gesture->ShowTip("Pull further");
     Frame(0.1f);
     Frame(0.5f);

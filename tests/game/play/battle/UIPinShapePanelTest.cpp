@@ -19,12 +19,11 @@ class UIPinShapePanelTest : public testing::Test {
 protected:
     UIPinShapePanelTest() {
         Layout::SetSource([](std::string_view path) -> std::optional<std::string> {
-            if (path == "Panel")
-                return "<object><RectTransform size='100'/><UIPinShapePanel marker='Pin' "
-                       "pinInterval='20'/></object>";
             if (path == "Pin")
                 return "<object><RectTransform/><object name='number'><Text/></object></object>";
-            return {};
+            if (path != "Panel") return {};
+            return "<object><RectTransform size='100'/><UIPinShapePanel marker='Pin' "
+                   "pinInterval='20'/></object>";
         });
         panel = NeedNew("Panel", Canvas::Main().Owner()).Need<UIPinShapePanel>();
     }
