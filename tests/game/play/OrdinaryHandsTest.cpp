@@ -15,12 +15,13 @@ class OrdinaryHandsTest : public PlayTest {
 protected:
     OrdinaryHandsTest() { BeginToAim(); }
 
-    // From now on, the control below the ball only counts throws.
-    void CountThrows() {
+    // From now on, the control below the ball only notes what it is asked for.
+    void NoteOnly() {
         BowlingOperationUI::Current()->SetupParameter(
-            {[] {}, [](float) {}, [](Vec2) {}, [this](bool) { throws++; }, [] {}});
+            {[] {}, [this](float pixels) { slid = pixels; }, [](Vec2) {}, [this](bool) { throws++; }, [] {}});
     }
     int throws = 0;
+    float slid = 0; // pixels, by the last slide
 
     static void ShowIn(Vec2 window) {
         Screen::SetSize(int(window.x), int(window.y));
@@ -43,9 +44,7 @@ protected:
 }
 
 TEST_F(OrdinaryHandsTest, PlaceTheBallAndThrowIt) {
-    float slid = 0;
-    BowlingOperationUI::Current()->SetupParameter(
-        {[] {}, [&](float pixels) { slid = pixels; }, [](Vec2) {}, [&](bool) { throws++; }, [] {}});
+    NoteOnly();
     struct Case {
         const char* what;
         Vec2 from, way;
@@ -105,7 +104,7 @@ TEST_F(OrdinaryHandsTest, DoTheSameInAWideWindow) {
 }
 
 TEST_F(OrdinaryHandsTest, TakeAThrowBackOntoTheBall) {
-    CountThrows();
+    NoteOnly();
     struct Case {
         const char* what;
         Vec2 far, end; // from the ball's middle
@@ -142,7 +141,7 @@ TEST_F(OrdinaryHandsTest, TakeAThrowBackOntoTheBall) {
 }
 
 TEST_F(OrdinaryHandsTest, ThrowNothingByAClickThatSlips) {
-    CountThrows();
+    NoteOnly();
     for (const float way : {40.f, 60.f}) {
         throws = 0;
         Drag(AtBall({0, 0}), AtBall({0, -way}));
@@ -151,7 +150,7 @@ TEST_F(OrdinaryHandsTest, ThrowNothingByAClickThatSlips) {
 }
 
 TEST_F(OrdinaryHandsTest, ThrowNothingWhenTheWindowChangesBelowThem) {
-    CountThrows();
+    NoteOnly();
     for (const Vec2 way : {Vec2{0, 0}, Vec2{0, -250}}) {
         ShowIn(kWindows[0]);
         Input::Press(0, AtBall({0, 0}));

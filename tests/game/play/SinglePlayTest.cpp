@@ -383,15 +383,10 @@ TEST_F(SinglePlayTest, ARestartLeadsBackToTheLobby) {
 }
 
 TEST_F(SinglePlayTest, ThrowsEndWithoutTroubleWhenTheGameDoes) {
-    const auto startAiming = [] {
-        StartLevel();
-        Frames(60);
-        PickBall();
-    };
-    startAiming();
+    BeginToAim();
     EXPECT_EQ(ErrorsDuring(GameFramework::ReloadGame), "");
     Until([] { return GameFramework::IsLoginSuccess; });
-    startAiming();
+    BeginToAim();
     EXPECT_EQ(ErrorsDuring(World::Quit), "");
 }
 
@@ -408,14 +403,12 @@ TEST_F(SinglePlayTest, AWinIsOfferedToTheServerUntilThePlayerGivesUp) {
     EXPECT_FALSE(Question());
     Until(&Question);
     Frames(50);
-    Input::PressKey({Key::Back});
-    Frames(50);
+    PressBack(50);
     Until(&Question); // closing it gives no win away
     Frames(50);
     AnswerWith("no");
     for (int i = 0; i < 3; i++) { // and on from there
-        Input::PressKey({Key::Back});
-        Frames(50);
+        PressBack(50);
         EXPECT_EQ(Shown(), EWindow::MainPage);
         EXPECT_TRUE(UIManager::Instance().Front()->IsInteractable());
         EXPECT_FALSE(Module<SinglePlay>::Instance());

@@ -134,8 +134,7 @@ TEST_F(ToturialPlayTest, LeadsThroughTwoStrikesToTheNation) {
     Until([] { return IsOpen(EWindow::ChooseNation); });
     EXPECT_GT(Player().cash, cash);
     Frames(30);
-    Input::PressKey({Key::Back});
-    Frames(30);
+    PressBack(30);
     ASSERT_TRUE(IsOpen(EWindow::ChooseNation)) << "it has to be answered";
 
     servers.reset();
@@ -148,8 +147,7 @@ TEST_F(ToturialPlayTest, LeadsThroughTwoStrikesToTheNation) {
     EXPECT_FALSE(Question());
     Until(&Question);
     Frames(50);
-    Input::PressKey({Key::Back});
-    Frames(50);
+    PressBack(50);
     EXPECT_FALSE(Module<ToturialPlay>::Instance());
     EXPECT_EQ(Shown(), EWindow::MainPage) << "the server can't keep him here";
 }

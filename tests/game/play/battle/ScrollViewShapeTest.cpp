@@ -41,9 +41,6 @@ protected:
         Layout::SetSource({});
         Assets::SetFolders({}, writableBefore);
     }
-    static void Frames(int count, float seconds) {
-        while (count-- > 0) World::RunFrame(seconds, false);
-    }
 
     const std::filesystem::path writableBefore = Assets::WritableFolder();
     TempFolder folder;
@@ -65,16 +62,16 @@ TEST_F(ScrollViewShapeTest, RunsPastAndStopsAtTheMatchsRack) {
     racks = {4, 5, 6};
     strip.SetPinAnim();
     EXPECT_THAT(places(), ElementsAre(0, 10, 20));
-    Frames(1, 0.2f);
+    World::RunFrame(0.2f, false);
     EXPECT_THAT(places(), ElementsAre(-5, 5, 15));
-    Frames(2, 0.2f);
+    for (int i = 0; i < 2; i++) World::RunFrame(0.2f, false);
     EXPECT_THAT(places(), ElementsAre(15, -5, 5));
     strip.SetSinglePinShape(4);
-    Frames(5, 0.1f);
+    for (int i = 0; i < 5; i++) World::RunFrame(0.1f, false);
     EXPECT_THAT(places(), ElementsAre(0, 10, 20));
 
     strip.SetSinglePinShape(1); // a bet may be on another lane
-    Frames(5, 0.1f);
+    for (int i = 0; i < 5; i++) World::RunFrame(0.1f, false);
     EXPECT_THAT(places(), ElementsAre(10, 20, 30, 0));
 }
 
