@@ -96,8 +96,7 @@ TEST_F(HttpMatchTest, BothSeeTheSameThoughAnswersGetLost) {
     EXPECT_EQ(theirs, other.scores.totalScore());
     EXPECT_EQ(other.Result().data->win, theirs > mine);
     Until([] { return !NewMatchPlay::Current(); });
-    const auto owned = other.Result().data.value();
-    EXPECT_EQ(Player().eloScore, owned.opponentEloScore);
+    EXPECT_EQ(Player().eloScore, other.Result().data.value().opponentEloScore);
 }
 
 TEST_F(HttpMatchTest, WhoeverStaysWins) {

@@ -180,7 +180,6 @@ TEST_F(SinglePlayTest, TheLastLevelLeadsToTheMapAlone) {
 }
 
 TEST_F(SinglePlayTest, AReachedGoalIsWonHoweverThePlayerLeaves) {
-    const auto passed = [] { return Player().currentLevel; };
     for (const std::string way : {"giveUp", "retry", "the window's button"}) {
         SCOPED_TRACE(way);
         OnServer([](server::Visit& visit) { visit.Mine<server::LevelProgress>() = {}; });
@@ -188,16 +187,16 @@ TEST_F(SinglePlayTest, AReachedGoalIsWonHoweverThePlayerLeaves) {
         StartLevel();
         while (!Play().HasWon()) Bowl(Play().currentThrow == 1 ? 9 : 1);
         UntilShown(EWindow::Battle);
-        EXPECT_EQ(passed(), -1) << "a throw is left";
+        EXPECT_EQ(Player().currentLevel, -1) << "a throw is left";
         if (way == "the window's button") {
             EXPECT_FALSE(GameFramework::MayQuit()) << "the server hears of it first";
-            Until([&] { return passed() == 0; });
+            Until([] { return Player().currentLevel == 0; });
             break;
         }
         PressBack(60);
         Press(way.c_str());
         UntilShown(EWindow::SingleLevelResult);
-        EXPECT_EQ(passed(), 0);
+        EXPECT_EQ(Player().currentLevel, 0);
         LeavePlay();
     }
 }

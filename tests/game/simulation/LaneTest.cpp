@@ -190,9 +190,8 @@ TEST_F(LaneTest, TheChosenBallRollsToTheStartAndTheOthersLeave) {
     EXPECT_EQ(ball.configId, 42);
     ASSERT_TRUE(Match().curChooseBall());
     EXPECT_EQ(Match().curChooseBall()->id, 42);
-    EXPECT_LT(
-        (ball.Owner().Position() - lane->GetBallStartPosition() - Vec3::Up() * ball.realRadius()).Length(),
-        1e-4f);
+    const Vec3 fromStart = ball.Owner().Position() - lane->GetBallStartPosition();
+    EXPECT_LT((fromStart - Vec3::Up() * ball.realRadius()).Length(), 1e-4f);
     EXPECT_EQ(told, 1);
     EXPECT_EQ(SeenBalls().size(), 1u);
 }
