@@ -43,7 +43,7 @@ struct Outline {
 
 bool IsLetter(char letter) { return std::isalnum(static_cast<unsigned char>(letter)) || letter == '_'; }
 
-// Behind a text or comment that begins here; 0 when none does.
+// Behind a text or comment that begins here; 0 when none does. Files compile, so each text has an end.
 std::size_t SkipText(std::string_view code, std::size_t at) {
     if (code.substr(at, 2) == "//") return code.find('\n', at);
     if (code.substr(at, 2) == "R\"") {
