@@ -66,10 +66,10 @@ public:
 
     // ---- a match's end
     std::optional<MatchResultResponse> matchResult;
+    bool IsActiveLeft = false; // the player has left before the end
     int eloScoreBeforeMatch = 0, leagueBeforeMatch = 0;
     std::int64_t coinBeforeMatch = 0;
-    bool IsActiveLeft = false;                                // the player has left before the end
-    void RecordBeforeMatchResultPlayerInfo();                 // fills the three above
+    void RecordBeforeMatchResultPlayerInfo();                 // fills these three
     bool StoreMatchResult(const MatchResultResponse& result); // false if this match has its result already
 
     // ---- The player's balls, in a queue: the first three are offered, and a thrown one goes to the end.

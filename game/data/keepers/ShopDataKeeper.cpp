@@ -1,6 +1,5 @@
 #include "game/data/keepers/ShopDataKeeper.h"
 
-#include "common/Find.h"
 #include "common/tables/ShopTables.h"
 #include "game/api/ShopRoutes.h"
 #include "game/core/signal/SignalMgr.h"
@@ -17,9 +16,8 @@ static int ImportanceOf(const ShopPackage& package) {
 
 void ShopDataKeeper::StoreShopData(const ShopInfoResponse& shopInfo) {
     StoreShopPackage(shopInfo.packageInfo);
-    boxes = shopInfo.boxInfo;
-    boxTimes.clear();
-    for (const ShopBox& box : boxes) boxTimes[box.id] = engine::Clock::RealTime();
+    chests.clear();
+    for (const ShopBox& box : shopInfo.boxInfo) chests.push_back({box, engine::Clock::RealTime()});
     SignalMgr::Raise<EGameEvent::OnGetShopInfo>();
 }
 
@@ -132,29 +130,23 @@ int ShopDataKeeper::UnviewedPackageCount() const {
 
 // ---- chests
 
-const ShopBox* ShopDataKeeper::FindBox(int id) const { return FindBy(boxes, id, &ShopBox::id); }
-
-double ShopDataKeeper::SecondsSinceTold(int boxId) const {
-    return engine::Clock::RealTime() - boxTimes.at(boxId);
-}
-
 double ShopDataKeeper::GetShopBoxCD(int shopBoxId) const {
-    const ShopBox* box = FindBox(shopBoxId);
-    return box ? double(box->adRemainCD) - SecondsSinceTold(shopBoxId) : 0;
+    const Chest* chest = FindBox(shopBoxId);
+    return chest ? double(chest->adRemainCD) - chest->SecondsSince() : 0;
 }
 
 double ShopDataKeeper::GetShopBoxRemainTime(int shopBoxId) const {
-    const ShopBox* box = FindBox(shopBoxId);
-    return box ? double(box->remainTime) - SecondsSinceTold(shopBoxId) : -1;
+    const Chest* chest = FindBox(shopBoxId);
+    return chest ? double(chest->remainTime) - chest->SecondsSince() : -1;
 }
 
 int ShopDataKeeper::GetShopBoxWatchAdCount(int shopBoxId) const {
-    const ShopBox* box = FindBox(shopBoxId);
-    return box ? box->remainCount : 0;
+    const Chest* chest = FindBox(shopBoxId);
+    return chest ? chest->remainCount : 0;
 }
 
 int ShopDataKeeper::WatchAdGetChestCount() const {
-    return int(std::ranges::count_if(boxes, [&](const ShopBox& box) {
+    return int(std::ranges::count_if(chests, [&](const ShopBox& box) {
         const ShopData* row = FindRow<ShopData>(box.id);
         return row && row->IsFreeBox() && box.remainCount > 0 && GetShopBoxCD(box.id) <= 0;
     }));
@@ -162,10 +154,8 @@ int ShopDataKeeper::WatchAdGetChestCount() const {
 
 void ShopDataKeeper::UpdateBoxAdRemainTime(int shopBoxId, std::int64_t adRemain, int remainCount,
                                            std::int64_t remainTime) {
-    ShopBox* box = FindBy(boxes, shopBoxId, &ShopBox::id);
-    if (!box) return;
-    *box = {shopBoxId, adRemain, remainCount, remainTime};
-    boxTimes[shopBoxId] = engine::Clock::RealTime();
+    if (Chest* chest = FindBy(chests, shopBoxId, &Chest::id))
+        *chest = {{shopBoxId, adRemain, remainCount, remainTime}, engine::Clock::RealTime()};
 }
 
 }

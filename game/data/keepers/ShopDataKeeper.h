@@ -1,6 +1,7 @@
 // What the shop offers this player, as the server last told it: packages, which are special offers for a
 // time, and chests.
 #pragma once
+#include "common/Find.h"
 #include "common/records/ShopRecords.h"
 #include "game/core/service/Module.h"
 #include "game/core/util/Countdown.h"
@@ -36,7 +37,11 @@ public:
     int UnviewedPackageCount() const;
 
     // ---- chests. Some are opened by watching a video, so many times within a period.
-    const std::vector<ShopBox>& shopBoxList() const { return boxes; }
+    struct Chest : ShopBox {
+        double toldAt = 0; // on the real-time clock: the seconds in ShopBox count from then
+        double SecondsSince() const { return engine::Clock::RealTime() - toldAt; }
+    };
+    const std::vector<Chest>& shopBoxList() const { return chests; }
     double GetShopBoxCD(int shopBoxId) const;         // seconds until a video opens it again
     double GetShopBoxRemainTime(int shopBoxId) const; // seconds left of the period; -1: no such chest
     int GetShopBoxWatchAdCount(int shopBoxId) const;  // how often videos still open it in this period
@@ -46,8 +51,7 @@ public:
 
 private:
     void CheckLessImportant();
-    const ShopBox* FindBox(int id) const;
-    double SecondsSinceTold(int boxId) const; // the chest must be in `boxes`
+    const Chest* FindBox(int id) const { return FindBy(chests, id, &Chest::id); }
 
     bool isAsking = false;
     Countdown pause; // until the server may be asked again
@@ -61,8 +65,7 @@ private:
         bool isViewed = false;
     };
     std::map<std::string, Offer> offers; // by uuid
-    std::vector<ShopBox> boxes;
-    std::map<int, double> boxTimes; // when the server has told of each chest, on the real-time clock
+    std::vector<Chest> chests;
 };
 
 inline ShopDataKeeper& Shop() { return *Module<ShopDataKeeper>::Instance(); }

@@ -102,9 +102,9 @@ public:
     void FinishTutorial(ETutorialType type);
 
     // ---- reward cards after a match: some are free, others cost watching a video
-    int UsedNormalCardCount = 0, MaxFreeAwardCount = 0;
-    Countdown NormalCardColdTime; // until the next free card
-    int MatchAdAwardCount = 0, MatchAdAwardMaxCount = 0;
+    int UsedNormalCardCount = 0, MaxFreeAwardCount = 0;  // free cards: used, and at most
+    Countdown NormalCardColdTime;                        // until the next free card
+    int MatchAdAwardCount = 0, MatchAdAwardMaxCount = 0; // those for a video, likewise
     bool IsAdCountLimit = false, FirstFreeOpenCard = false;
     std::int64_t BigWinTotalReward = 0; // all that was ever won in bets
 

@@ -1,6 +1,5 @@
 #include "game/data/keepers/WheelDataKeeper.h"
 
-#include "common/Find.h"
 #include "game/api/WheelRoutes.h"
 #include "game/data/managers/MoPubAdManager.h"
 #include "game/data/managers/PerttyManager.h"
@@ -23,18 +22,14 @@ void WheelDataKeeper::UpdateWheelData(const WheelInfo& info) {
                          info.wheelType <= EWheelType::SuperWheel && info.spinType >= EWheelSpinType::Free &&
                          info.spinType <= EWheelSpinType::Cash;
     if (!isKnown) return GameLog::LogError("Unknown wheel: ", int(info.wheelType), int(info.spinType));
-    if (info.wheelType == EWheelType::FreeWheel)
-        freeWheelInfo = info;
-    else
-        superWheelInfo = info;
-    times[info.wheelType] = Countdown(double(info.adRemainCD));
+    std::optional<Wheel>& wheel = info.wheelType == EWheelType::FreeWheel ? freeWheelInfo : superWheelInfo;
+    wheel = Wheel{info, Countdown(double(info.adRemainCD))};
     SignalMgr::Raise<EGameEvent::UpdateWheelDot>();
 }
 
 double WheelDataKeeper::GetWheelAdRemainTime(EWheelType type) const {
-    const std::optional<WheelInfo>& info = type == EWheelType::FreeWheel ? freeWheelInfo : superWheelInfo;
-    const Countdown* time = FindIn(times, type);
-    return info && time && info->spinType == EWheelSpinType::Ad ? time->Left() : 0;
+    const std::optional<Wheel>& wheel = type == EWheelType::FreeWheel ? freeWheelInfo : superWheelInfo;
+    return wheel && wheel->spinType == EWheelSpinType::Ad ? wheel->untilVideo.Left() : 0;
 }
 
 int WheelDataKeeper::GetWheelDotCount() const {

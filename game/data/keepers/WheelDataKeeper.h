@@ -9,7 +9,10 @@ namespace game {
 
 class WheelDataKeeper : public engine::Entity {
 public:
-    std::optional<WheelInfo> freeWheelInfo, superWheelInfo;
+    struct Wheel : WheelInfo {
+        Countdown untilVideo; // until a video gives a spin
+    };
+    std::optional<Wheel> freeWheelInfo, superWheelInfo;
     void UpdateWheelData(const WheelInfo& info);
     double GetWheelAdRemainTime(EWheelType type) const; // seconds until a video gives a spin
     int GetWheelDotCount() const;                       // spins that cost no cash, for a red dot
@@ -19,7 +22,6 @@ private:
     void OnLoginSuccess();
     void OnSubscribed();
 
-    std::map<EWheelType, Countdown> times; // until a video gives a spin
     engine::Connection loginSuccess =
         SignalMgr::Subscribe<EGameEvent::LoginSuccess>(this, &WheelDataKeeper::OnLoginSuccess);
     engine::Connection subscribed =
