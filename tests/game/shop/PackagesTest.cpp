@@ -172,10 +172,7 @@ TEST_F(PackagesTest, NothingIsAskedOfWhoCannotPay) {
 TEST_F(PackagesTest, WhatCostsMoneyIsNoNewsWithoutAStore) {
     bags.wasShown = false;
     for (const bool hasStore : {false, true}) {
-        if (hasStore)
-            TestStore::Use();
-        else
-            TestStore::End();
+        if (hasStore) TestStore::Use();
         std::vector<ShopPackage> offers;
         for (int id : {kCometBall, kCoinShower}) offers.push_back({Concat(id, hasStore), id, 600, 1, true});
         shop.StoreShopPackage(offers);
