@@ -70,9 +70,9 @@ void AvatarCacher::OnFetched(const std::string& userId, ImageData image) {
         if (cache.size() > kMostKept) cache.pop_back();
         cache.emplace_front(userId, avatar);
     }
-    const std::vector<Callback> callbacks = std::exchange(waiting[userId], {});
-    for (const Callback& callback : callbacks) RunGuarded("avatar", [&] { callback(userId, avatar); });
-    if (waiting[userId].empty()) waiting.erase(userId); // a callback may have asked for it again
+    const auto asked = waiting.extract(userId); // first, since a callback may ask for it again
+    if (asked.empty()) return;
+    for (const Callback& callback : asked.mapped()) RunGuarded("avatar", [&] { callback(userId, avatar); });
 }
 
 void AvatarCacher::Clear() {

@@ -59,6 +59,16 @@ static std::string TextOf(const TextSheet& sheet, const std::string& term, std::
 
 std::string ReadSheet(const fs::path& file) { return DecodeText(ReadFile(file).value_or(""), "UTF-32LE"); }
 
+// What a server calls a thing in one of its languages, as the game may show it.
+static std::string NameFor(const std::string& term, TermKind kind, const TextSheet& theirs,
+                           std::size_t language, const TextSheet& ours) {
+    std::string name = TextOf(theirs, term, language);
+    // A language that the game lacks is compared with its first one.
+    const std::string own = TextOf(ours, term, ours.PlaceOf(theirs.names[language]));
+    if (!ours.Has(term) || name != own) name = EscapeMarkup(Shorten(name, kind));
+    return ReplaceAll(name, "\"", "”");
+}
+
 std::string OnlyNames(const std::string& sheet) {
     TextSheet theirs, ours;
     if (!theirs.Read(sheet).empty()) return sheet; // it is damaged: whoever imports it says how
@@ -66,17 +76,12 @@ std::string OnlyNames(const std::string& sheet) {
     const std::map<std::string, TermKind> ownTerms = TermsInTables(GameResManager::PackagedFile);
     std::string names = sheet.substr(0, sheet.find('\n') + 1); // the line with the languages
     for (const auto& [term, kind] : TermsInTables(GameResManager::FileInUse)) {
-        const bool isInOurs = ours.Has(term), isInTheirs = theirs.Has(term);
-        const bool isThing = !isInOurs || ownTerms.contains(term); // else it is something that the game says
-        if (!isThing || (isInOurs && !isInTheirs)) continue;       // the game keeps its own text
+        const bool isThing = ownTerms.contains(term); // else it is something that the game says
+        const bool isReplaced = isThing && theirs.Has(term);
+        if (ours.Has(term) && !isReplaced) continue;
         names += term + "\t\t";
-        for (std::size_t language = 0; language < theirs.names.size(); language++) {
-            std::string text = TextOf(theirs, term, language);
-            // A language that the game lacks is compared with its first one.
-            const std::string own = TextOf(ours, term, ours.PlaceOf(theirs.names[language]));
-            if (!isInOurs || text != own) text = EscapeMarkup(Shorten(text, kind));
-            names += '\t' + ReplaceAll(text, "\"", "”");
-        }
+        for (std::size_t language = 0; language < theirs.names.size(); language++)
+            names += '\t' + NameFor(term, kind, theirs, language, ours);
         names += '\n';
     }
     return names;

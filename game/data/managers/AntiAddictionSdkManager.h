@@ -11,7 +11,7 @@ namespace game {
 enum UserAgeType { USER_AGE_ADULT, USER_AGE_UNDER_18, USER_AGE_UNDER_16, USER_AGE_UNDER_8 };
 
 // The real-name service. It answers Register and Login by calling AntiAddictionSdkManager's ...CallBack
-// functions, on the main thread. Times are in seconds, amounts in cents.
+// functions, on the main thread. Times are in seconds, amounts in cents, and players have ids of its own.
 class IAntiAddiction {
 public:
     virtual ~IAntiAddiction() = default;

@@ -36,7 +36,7 @@ public:
     static void AddAdRemainCount(); // gives one back, after a video that shall not count
 
 private:
-    enum class State { Idle, Loading, Ready };
+    enum class State { Idle, Loading, Ready }; // of the next video, not of one that plays
 
     void Load();
     void OnLoaded(const std::string& unit);
