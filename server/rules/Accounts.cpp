@@ -36,7 +36,8 @@ constexpr std::size_t kLongestCode = 40; // of a country or a language
 
 // ---- finding the account
 
-// Gives new players all that they begin with, and others what a damaged record has cost them.
+// Gives new players all that they begin with, and others what a damaged record has cost them: Has tells what
+// was saved before this request.
 void GiveWhatIsMissing(Visit& visit, const LoginRequest& request) {
     const GlobalConfigData& config = visit.tables.Global();
     if (!visit.Has<Wallet>()) visit.Mine<Wallet>() = {config.initCoins, config.initCash};
@@ -52,36 +53,35 @@ void GiveWhatIsMissing(Visit& visit, const LoginRequest& request) {
 
 // Games keep notes on an account under its number. So the first account of a server has a random one, and a
 // server that begins anew doesn't give out the same numbers again.
-void BeginAccount(Visit& visit) {
+PlayerId BeginAccount(Visit& visit) {
     constexpr std::uint64_t kLeast = 100'000, kChoices = 800'000;
     const auto first = std::int64_t(kLeast + Luck(visit.store.world.seed)() % kChoices);
     visit.store.database.Run("INSERT INTO player (id) SELECT coalesce(max(id) + 1, ?) FROM player", {first});
-    visit.me = visit.store.database.Number("SELECT last_insert_rowid()").value();
-    SendLetter(visit, visit.me, Letter::Welcome);
+    const PlayerId player = visit.store.database.Number("SELECT last_insert_rowid()").value();
+    SendLetter(visit, player, Letter::Welcome);
+    return player;
 }
 
-// The account that the request means becomes `visit.me`. It may be a new one; or nobody's, when too many have
-// begun at the caller's address lately.
-void FindAccount(Visit& visit, const LoginRequest& request) {
+// The account that the request means, or a new one. 0: too many have begun at the caller's address lately.
+PlayerId FindOrBeginAccount(Visit& visit, const LoginRequest& request) {
     const bool isFromOutside = !request.facebookId.empty(); // signed in at another service
-    if (isFromOutside) visit.me = FindByIdentity(visit, OutsideIdentity(request.facebookId));
-    if (isFromOutside && visit.me) return;
+    const PlayerId known = isFromOutside ? FindByIdentity(visit, OutsideIdentity(request.facebookId)) : 0;
+    if (known) return known;
     const std::string device = DeviceIdentity(visit, request.deviceId);
-    visit.me = FindByIdentity(visit, device);
-    const bool isSomebodyElses = visit.me && isFromOutside && !visit.Mine<Profile>().facebookId.empty();
-    if (visit.me && !isSomebodyElses) return;
-    visit.me = 0;
+    const PlayerId onDevice = FindByIdentity(visit, device);
+    const bool isTheirs = onDevice && (!isFromOutside || visit.Of<Profile>(onDevice).facebookId.empty());
+    if (isTheirs) return onDevice;
     if (!visit.store.lobby.newAccounts.Take(visit.caller.from, visit.store.world.now(), request.deviceId))
-        return;
-    BeginAccount(visit);
-    Bind(visit, device, visit.me); // does nothing if the device opens somebody else's account
+        return 0;
+    const PlayerId begun = BeginAccount(visit);
+    Bind(visit, device, begun); // does nothing if the device opens somebody else's account
+    return begun;
 }
 
 // Binds the account to the player's id at another service, so that it can be found from other devices. False:
 // the id has an account, or is empty.
 bool BindToOutside(Visit& visit, const std::string& id) {
-    if (id.empty() || FindByIdentity(visit, OutsideIdentity(id))) return false;
-    Bind(visit, OutsideIdentity(id), visit.me);
+    if (id.empty() || !Bind(visit, OutsideIdentity(id), visit.me)) return false;
     visit.Mine<Profile>().facebookId = id;
     return true;
 }
@@ -194,12 +194,12 @@ ServerMsg<LoginResponse> SignIn(Visit& visit, const LoginRequest& request) {
         return {EErrorCode::Unknow};
     if (!request.facebookId.empty() && !visit.store.world.trustsOutsideIds)
         return {EErrorCode::ServerInnerError};
-    FindAccount(visit, request);
+    visit.me = FindOrBeginAccount(visit, request);
     if (!visit.me) return {EErrorCode::ServerInnerError}; // the game asks its player to try again later
+    GiveWhatIsMissing(visit, request);                    // all below needs the player's records
     const bool isFirstBinding = BindToOutside(visit, request.facebookId);
+    visit.EndMatch(nullptr); // its result may still change what the season brings
     const std::optional<Letter> loss = HearOfLoss(visit, request.deviceId);
-    GiveWhatIsMissing(visit, request);            // all below needs the player's records
-    visit.EndMatch(nullptr);                      // its result may still change what the season brings
     if (loss) SendLetter(visit, visit.me, *loss); // the news may go unseen behind a guide
     NoteOrigin(visit);
 

@@ -1,5 +1,6 @@
 #include "server/rules/Identities.h"
 
+#include "engine/base/Guard.h"
 #include "engine/base/Log.h"
 
 namespace game::server {
@@ -16,13 +17,14 @@ PlayerId FindByIdentity(Visit& visit, const std::string& identity) {
     return visit.store.database.Number("SELECT player FROM identity WHERE name = ?", {identity}).value_or(0);
 }
 
-void Bind(Visit& visit, const std::string& identity, PlayerId player) {
-    visit.store.database.Run("INSERT OR IGNORE INTO identity VALUES (?, ?)", {identity, player});
+bool Bind(Visit& visit, const std::string& identity, PlayerId player) {
+    return visit.store.database.Run("INSERT OR IGNORE INTO identity VALUES (?, ?)", {identity, player}) > 0;
 }
 
 void BindToDevice(Visit& visit, PlayerId player, const std::string& deviceId) {
     visit.store.database.Run("DELETE FROM identity WHERE player = ?", {player});
-    Bind(visit, DeviceIdentity(visit, deviceId), player);
+    if (!Bind(visit, DeviceIdentity(visit, deviceId), player))
+        throw engine::Fault("the device opens another account");
 }
 
 }

@@ -9,8 +9,9 @@ std::string DeviceIdentity(const Visit& visit, const std::string& deviceId);
 std::string OutsideIdentity(const std::string& id);
 
 PlayerId FindByIdentity(Visit& visit, const std::string& identity); // 0: nobody
-void Bind(Visit& visit, const std::string& identity, PlayerId player);
-// From now on, only a game with this device id signs in to the player's account. The id is nobody else's.
+bool Bind(Visit& visit, const std::string& identity,
+          PlayerId player); // false: it has an account, and keeps it
+// From now on, only a game with this device id signs in to the player's account. Throws if it is another's.
 void BindToDevice(Visit& visit, PlayerId player, const std::string& deviceId);
 
 }
