@@ -60,6 +60,8 @@ struct SceneConfigData {
     FIELDS(id, sceneName, scenePath, miniTexture, pinWeight, pinGap, bgm, sceneNameKey, miniSpine,
            nameBackground, eloBackground, ballPos, pinBounce, pinShape, winAdd, loseCut, getMax, unlock,
            enterFee, housePrize, sceneType)
+
+    bool IsOfLadder() const { return sceneType == 0; }
 };
 
 // Where the pins of a match stand.

@@ -150,32 +150,32 @@ EErrorCode Pay(Visit& visit, CurrencyType currency, std::int64_t price) {
 
 namespace {
 
+RewardItem AddEquipment(Visit& visit, const EquipItem& item, Deed deed, int count) {
+    MyEquipment(visit).owned.push_back(item);
+    Did(visit, visit.me, deed);
+    return {.type = ERewardItemType::Equip, .itemId = item.id, .num = count, .equipItem = item};
+}
+
 RewardItem GiveBall(Visit& visit, const EquipmentData& row, int count) {
-    auto& owned = MyEquipment(visit).owned;
-    auto ball = std::ranges::find(owned, row.id, &EquipItem::id);
-    if (ball == owned.end()) {
-        ball = owned.insert(owned.end(), NewItem(row));
-        ball->exp = count - 1; // see UsefulCopies
-        Did(visit, visit.me, Deed::Ball);
-    } else if (UsefulCopies(visit, row) > 0) {
-        ball->exp += count;
-    } else {
-        const int coins = row.ballWorth * count;
-        visit.Mine<Wallet>().coin += coins;
-        return {.type = ERewardItemType::Coin, .itemId = row.id, .num = coins};
+    EquipItem* ball = FindBy(MyEquipment(visit).owned, row.id, &EquipItem::id);
+    if (!ball) {
+        EquipItem first = NewItem(row);
+        first.exp = count - 1; // see UsefulCopies
+        return AddEquipment(visit, first, Deed::Ball, count);
     }
-    return {.type = ERewardItemType::Equip, .itemId = row.id, .num = count, .equipItem = *ball};
+    if (UsefulCopies(visit, row) > 0) {
+        ball->exp += count;
+        return {.type = ERewardItemType::Equip, .itemId = row.id, .num = count, .equipItem = *ball};
+    }
+    const int coins = row.ballWorth * count;
+    visit.Mine<Wallet>().coin += coins;
+    return {.type = ERewardItemType::Coin, .itemId = row.id, .num = coins};
 }
 
 RewardItem GivePins(Visit& visit, const EquipmentData& row) {
-    auto& owned = MyEquipment(visit).owned;
-    auto pins = std::ranges::find(owned, row.id, &EquipItem::id);
-    if (pins == owned.end()) {
-        pins = owned.insert(owned.end(), NewItem(row));
-        Did(visit, visit.me, Deed::Pins);
-    } else {
-        pins->remainDuration = -1; // they may have been rented
-    }
+    EquipItem* pins = FindBy(MyEquipment(visit).owned, row.id, &EquipItem::id);
+    if (!pins) return AddEquipment(visit, NewItem(row), Deed::Pins, 1);
+    pins->remainDuration = -1; // they may have been rented
     return {.type = ERewardItemType::Equip, .itemId = row.id, .num = 1, .equipItem = *pins};
 }
 
@@ -258,18 +258,15 @@ void Give(Visit& visit, const Item& item, std::vector<RewardItem>& rewards) {
 std::optional<RewardItem> LendPins(Visit& visit, int id, int hours) {
     const auto* row = visit.tables.Find<EquipmentData>(id);
     if (!row || row->equipType != EquipType::Pin) return {};
-    auto& owned = MyEquipment(visit).owned;
-    auto pins = std::ranges::find(owned, id, &EquipItem::id);
-    const bool areNew = pins == owned.end();
-    if (areNew) pins = owned.insert(pins, NewItem(*row, 0));
+    const std::int64_t added = std::int64_t(hours) * 3600;
+    EquipItem* pins = FindBy(MyEquipment(visit).owned, id, &EquipItem::id);
+    if (!pins) return AddEquipment(visit, NewItem(*row, added), Deed::Pins, 1);
     RewardItem lent{.type = ERewardItemType::Equip, .itemId = id, .num = 1, .equipItem = *pins};
     const bool areForGood = pins->remainDuration < 0;
     if (!areForGood) {
-        const std::int64_t added = std::int64_t(hours) * 3600;
         pins->remainDuration += added;
         lent.equipItem->remainDuration = added; // games add it to what they know of
     }
-    if (areNew) Did(visit, visit.me, Deed::Pins);
     return lent;
 }
 

@@ -24,14 +24,14 @@ struct Profile {
     int videosWatched = 0;      // for rewards, on `lastDay`
     int questStatus = 0;        // mask of the answered survey questions
     std::int64_t questDay = 0;  // of the last answer, in days since 1970
-    std::vector<int> answers;   // by question: 1 yes, 2 no
+    std::vector<int> answers;   // by question: 1 yes, 2 no. ReportsOf reads these and the stars in SQL
     bool isRated = false;
     int stars = 0; // that the player gave the game
     int matchCount = 0, drunkPlay = 0, dominoPlay = 0, strikePlay = 0, equipLevelupCnt = 0;
-    bool hasChosenNation = false; // by themselves
-    bool isBindingRewarded = false;
-    std::string antiUserId;
-    int consumeMoney = 0; // spent, in hundredths of a dollar
+    bool hasChosenNation = false;   // by themselves
+    bool isBindingRewarded = false; // unused
+    std::string antiUserId;         // at the service that checks real names
+    int consumeMoney = 0;           // spent, in hundredths of a dollar
     FIELDS(name, country, language, facebookId, facebookName, nationId, hasChosenNation, avatarId, eloScore,
            lastDay, signInDays, tutorials, features, videosWatched, questStatus, questDay, answers, isRated,
            stars, matchCount, drunkPlay, dominoPlay, strikePlay, equipLevelupCnt, antiUserId, consumeMoney,
@@ -71,7 +71,7 @@ struct LevelProgress {
 // ---- equipment
 
 // The player's balls and pins as they are now: without rented pins whose time is over. Calling it again in
-// the same visit changes nothing, so references to items stay valid.
+// the same visit changes nothing, so references to items stay valid until something is given.
 Equipment& MyEquipment(Visit& visit);
 void GiveFirstEquipment(Visit& visit);                                        // for a new player
 EquipItem NewItem(const EquipmentData& row, std::int64_t rentedSeconds = -1); // -1: it isn't rented

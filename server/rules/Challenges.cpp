@@ -15,7 +15,9 @@ namespace game::server {
 
 namespace {
 
-constexpr double kSecondsToHear = 15;  // until the other game has asked for news: the heartbeat's time
+// A challenge's time (runsFrom) begins when the other game hears of it, at the latest after kSecondsToHear,
+// and anew when it is accepted, so that the challenger hears of that.
+constexpr double kSecondsToHear = 15;  // the heartbeat's time
 constexpr double kSecondsOnTheWay = 3; // of an answer; whoever is challenged has so much less time
 // A challenge is kept so much longer than it can be answered, for answers that come late.
 constexpr double kSecondsToAnswerLate = 5;
@@ -122,14 +124,13 @@ ServerMsg<ChallengeResponse> BeginChallenge(Visit& visit, PlayerId opponent, Cha
 ServerMsg<ChallengeResponse> AwaitAnswer(Visit& visit, PlayerId opponent, ChallengeType type) {
     Challenge* mine = FindAlive(visit, visit.me, opponent);
     if (!mine) return {EErrorCode::ChallengeExpired};
-    if (mine->state == ChallengeState::Open) { // who has begun to play, or is gone, hears of no challenge
-        const Presence presence = visit.store.lobby.PresenceOf(opponent, visit.Moment());
-        if (presence == Presence::Playing) mine->state = ChallengeState::Busy;
-        if (presence == Presence::Away) {
-            mine->state = ChallengeState::Cancelled; // else they could still accept it, and wait for nobody
-            return {CodesOf(type).offline};
-        }
+    const bool isOpen = mine->state == ChallengeState::Open;
+    const Presence presence = visit.store.lobby.PresenceOf(opponent, visit.Moment());
+    if (isOpen && presence == Presence::Away) {
+        mine->state = ChallengeState::Cancelled; // else they could still accept it, and wait for nobody
+        return {CodesOf(type).offline};
     }
+    if (isOpen && presence == Presence::Playing) mine->state = ChallengeState::Busy; // hears of no challenge
     switch (mine->state) {
     case ChallengeState::Accepted:
         return TellMatch(visit, mine->match);
@@ -160,7 +161,7 @@ void GiveUpOwnChallenge(Visit& visit) {
     Lobby& lobby = visit.store.lobby;
     Challenge* own = FindIn(lobby.challenges, visit.me);
     if (!own) return;
-    const bool wasToCome = lobby.arranged.erase(own->match.id) > 0;
+    const bool wasToCome = lobby.arranged.erase(own->match.id) > 0; // no id: it was never accepted
     if (wasToCome || own->state == ChallengeState::Open) own->state = ChallengeState::Cancelled;
 }
 
@@ -186,20 +187,25 @@ bool IsToCome(const Visit& visit, const Challenge* challenge) {
            !visit.store.lobby.farewells.contains(challenge->match.id);
 }
 
-// A no to a challenge, or to the match that the two have agreed on.
-void RefuseChallenge(Visit& visit, PlayerId opponent) {
-    Challenge* theirs = FindAlive(visit, opponent, visit.me);
-    Challenge* mine = FindAlive(visit, visit.me, opponent);
-    for (const Challenge* each : {theirs, mine})
-        if (IsToCome(visit, each)) return CallOffArranged(visit, each->match.id);
-    const bool isOpen = theirs && theirs->state == ChallengeState::Open;
-    const bool wasAgreed = (theirs && !theirs->match.id.empty()) || (mine && !mine->match.id.empty());
-    if (!isOpen && wasAgreed) return; // the other one has called it off before
-    if (isOpen) theirs->state = ChallengeState::Refused;
-    // The no also counts when the challenger has just given up.
+void NoteRefusal(Visit& visit, PlayerId opponent) {
     const bool isChallenger = MayChallenge(visit, opponent, visit.me, ChallengeType::Friend) ||
                               MayChallenge(visit, opponent, visit.me, ChallengeType::Club);
     if (isChallenger) visit.Mine<Refusals>().at[std::to_string(opponent)] = visit.now;
+}
+
+// A no to a challenge, or to the match that the two have agreed on.
+void RefuseChallenge(Visit& visit, PlayerId opponent) {
+    Challenge* theirs = FindAlive(visit, opponent, visit.me);
+    bool wasAgreed = false; // also if the match was called off since
+    for (const Challenge* each : {theirs, FindAlive(visit, visit.me, opponent)}) {
+        if (IsToCome(visit, each)) return CallOffArranged(visit, each->match.id);
+        if (each && !each->match.id.empty()) wasAgreed = true;
+    }
+    if (theirs && theirs->state == ChallengeState::Open)
+        theirs->state = ChallengeState::Refused;
+    else if (wasAgreed)
+        return;
+    NoteRefusal(visit, opponent); // also when the challenger has just given up
 }
 
 // The game refuses by itself, since its player is busy. That isn't a no.
@@ -271,7 +277,7 @@ void CallOffArranged(Visit& visit, const std::string& match) {
     if (known && isIt(known->match))
         lobby.arranged.erase(match);
     else
-        visit.EndMatch(&match); // it has begun
+        visit.EndMatch(&match); // it has begun; nothing happens if it is over
 }
 
 // Games repeat it until there is an answer, so it Asks.

@@ -28,8 +28,10 @@ int EntryOf(const std::vector<int>& list, int quality) {
 // What was drawn from the opened chests of one row.
 class ChestContents {
 public:
-    ChestContents(Visit& visit, const BoxData& chest, bool holdsNewBall)
-        : visit(visit), chest(chest), holdsNewBall(holdsNewBall) {}
+    ChestContents(Visit& visit, const BoxData& chest, bool wantsNewBall)
+        : visit(visit), chest(chest), holdsNewBall(wantsNewBall) {
+        if (wantsNewBall && AllChoices().empty()) holdsNewBall = false; // the player has all that it can hold
+    }
 
     void Open() { // one more
         DrawMoney();
@@ -92,11 +94,7 @@ private:
     }
 
     bool DrawAny() {
-        std::vector<Choice> choices = AllChoices();
-        if (choices.empty() && holdsNewBall) {
-            holdsNewBall = false; // the player has all balls that it can hold
-            choices = AllChoices();
-        }
+        const std::vector<Choice> choices = AllChoices();
         if (choices.empty()) return false;
         std::vector<int> odds;
         for (const Choice& choice : choices) odds.push_back(choice.odds);
@@ -136,6 +134,7 @@ private:
         return ids;
     }
 
+    // New ones may be drawn twice, but chests that must hold one hold nothing else.
     std::vector<int> Balls(int quality) const {
         const auto& owned = MyEquipment(visit).owned;
         return IdsOf<EquipmentData>([&](const EquipmentData& row) {

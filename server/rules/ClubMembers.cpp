@@ -80,7 +80,7 @@ ServerMsg<CreateClubResponse> Create(Visit& visit, const CreateClubRequest& requ
 EErrorCode Rename(Visit& visit, Club& club, const std::string& wanted) {
     Club renamed = club;
     renamed.name = engine::OneLine(wanted);
-    if (!Fits(renamed.name, ClubRules(visit).clubNameLength)) return Unknow;
+    if (!Fits(renamed.name, ClubRules(visit).clubNameLength)) return Unknow; // also if it is taken
     if (renamed.name == club.name || IsTaken(visit, renamed.name)) return ClubNameRepeat;
     if (!IsValid(visit, renamed)) return Unknow;
     const EErrorCode paid = Pay(visit, CurrencyType::Cash, ClubRules(visit).changeNameCost);
@@ -94,11 +94,12 @@ void Refuse(Visit& visit, ClubId club, PlayerId player) {
 }
 
 void RefuseWhoeverRatesLess(Visit& visit, Club& club) {
-    std::erase_if(club.questions, [&](const ClubQuestion& question) {
-        const bool isRefused = visit.Of<Profile>(question.player).eloScore < club.leastRating;
-        if (isRefused) Refuse(visit, visit.Mine<Membership>().club, question.player);
-        return isRefused;
-    });
+    const auto ratesLess = [&](const ClubQuestion& question) {
+        return visit.Of<Profile>(question.player).eloScore < club.leastRating;
+    };
+    for (const ClubQuestion& question : club.questions)
+        if (ratesLess(question)) Refuse(visit, visit.Mine<Membership>().club, question.player);
+    std::erase_if(club.questions, ratesLess);
 }
 
 // Changes all but the name; only what this leader has changed, as another one may have changed the rest.
@@ -256,14 +257,18 @@ EErrorCode LeadAsPresident(Visit& visit, Club& club, PlayerId player, EClubOpera
 EErrorCode CarryOut(Visit& visit, Club& club, PlayerId player, EClubOperationType operation) {
     using enum EClubOperationType;
     const EClubPosition mine = club.Seat(visit.me)->position; // the caller is a member: see OperateMember
-    const bool isForManagers =
-        operation == AllowApply || operation == DenyApply || operation == DismissMember;
-    if (!isForManagers)
-        return mine == EClubPosition::Preside ? LeadAsPresident(visit, club, player, operation)
-                                              : ClubPlayerNoLeader;
-    if (mine == EClubPosition::None) return ClubNoPermission;
-    if (operation == DismissMember) return Dismiss(visit, club, player, mine);
-    return operation == AllowApply ? AcceptMember(visit, club, player) : RefuseMember(visit, club, player);
+    const bool isLeader = mine != EClubPosition::None;
+    switch (operation) {
+    case AllowApply:
+        return isLeader ? AcceptMember(visit, club, player) : ClubNoPermission;
+    case DenyApply:
+        return isLeader ? RefuseMember(visit, club, player) : ClubNoPermission;
+    case DismissMember:
+        return isLeader ? Dismiss(visit, club, player, mine) : ClubNoPermission;
+    default:
+        if (mine != EClubPosition::Preside) return ClubPlayerNoLeader;
+        return LeadAsPresident(visit, club, player, operation);
+    }
 }
 
 ServerMsg<ClubOperationResponse> OperateMember(Visit& visit, const ClubOperationRequest& request) {

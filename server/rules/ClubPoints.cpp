@@ -9,7 +9,8 @@
 
 namespace game::server {
 
-// ---- points and places, by the table `clubpoints`. The season is negative once the club is closed
+// ---- points and places, by the table `clubpoints`. Its seasons are negative once the club is closed; those
+// that are over by then stay, with the club's place in them
 
 int PointsOf(Visit& visit, ClubId club, int season) {
     return int(
@@ -130,8 +131,10 @@ struct ClubWins { // over people, within an hour; kept under the number of the c
     FIELDS(since, counted)
 };
 
-// Counts a win over a person. False: this one brings nothing, since the club has won more within the hour
-// than half of a full club can. That many accounts are hardly all people.
+// These count a win, also one that brings nothing in the end. False: it doesn't.
+
+// Over a person. A club brings no more within an hour than half of a full one can: so many accounts are
+// hardly all people.
 bool CountWin(Visit& visit, ClubId club) {
     constexpr std::int64_t kHour = 3600;
     constexpr int kWinsOfEach = 5;
@@ -141,13 +144,14 @@ bool CountWin(Visit& visit, ClubId club) {
     return wins.counted <= ClubRules(visit).clubMember / 2 * kWinsOfEach;
 }
 
-// Counts a win over another member of the club. False: this one brings nothing. Only a few do each day, and
-// one over the same loser, or two members could go on winning against each other.
+// Over another member of the club. Only a few bring something each day, and one over the same loser, or two
+// members could go on winning against each other.
 bool CountChallengeWin(Visit& visit, PlayerId winner, PlayerId loser) {
     constexpr int kMostADay = 5;
     const std::int64_t today = Today(visit);
+    // Forgets what GrantOnceToAnybody has noted below on earlier days, which all have five digits.
     visit.store.database.Run("DELETE FROM granted WHERE player = 0 AND what >= 'club match/' AND what < ?",
-                             {engine::Concat("club match/", today)}); // as texts: all days have five digits
+                             {engine::Concat("club match/", today)});
     Membership& member = visit.Of<Membership>(winner);
     if (member.challengeDay != today) member.challengesWon = 0;
     member.challengeDay = today;

@@ -218,9 +218,8 @@ void LeaveClub(Visit& visit, PlayerId player) {
     Club& club = visit.Of<Club>(id);
     std::erase_if(club.members, [&](const ClubSeat& seat) { return seat.player == player; });
     if (club.members.empty()) return CloseClub(visit, id);
-    // Those who came first are first among equals.
-    const auto next = std::ranges::max_element(club.members, {}, &ClubSeat::position);
-    next->position = EClubPosition::Preside;
+    if (!club.President()) // the next in rank; those who came first are first among equals
+        std::ranges::max_element(club.members, {}, &ClubSeat::position)->position = EClubPosition::Preside;
     IndexClub(visit, id);
 }
 
@@ -248,6 +247,7 @@ void KeepRoom(Visit& visit, ClubId id) {
     std::vector<PlayerId> guests;
     for (const ClubSeat& seat : club.members)
         if (!visit.Of<Membership>(seat.player).isSparring) guests.push_back(seat.player);
+    // Not who has just joined: others were away for longer.
     if (const PlayerId gone = WhoMakesRoom(visit, guests, 7 * kDay)) RemoveFromClub(visit, gone);
 }
 

@@ -44,8 +44,8 @@ std::vector<ScoreReward> Describe(std::span<const PinReward> rewards) {
 constexpr int kFreeTries = 3, kSetsForSale = 3; // each day
 constexpr int kTriesInSet = 3;
 
-// What has become of the last try. One that was cut short comes back, but not twice in a row: the one after
-// GivenBack doesn't. Without a throw, it always does, as if it had never been begun.
+// What has become of the last try. One that was cut short comes back (GivenBack), unless the one before it
+// did. Without a throw, it always does, and then counts as never begun (None).
 enum class TryState { None, Begun, GivenBack, Ended };
 
 struct DailyTries {
@@ -59,7 +59,7 @@ struct DailyTries {
     TryState state{};
     std::int64_t begunAt = 0;
     bool isFree = false;
-    bool mayComeBack = false; // while it is Begun: the state before that wasn't GivenBack
+    bool mayComeBack = false; // also after a throw: the try before it wasn't GivenBack
     std::vector<RewardItem> rewards;
     FIELDS(day, freeLeft, boughtLeft, setsBought, matchId, state, begunAt, isFree, mayComeBack, rewards)
 
@@ -97,7 +97,7 @@ DailyChallengeCfg Configure(const Visit& visit) {
     const auto isGoodBall = [](const EquipmentData& row) {
         return row.equipType == EquipType::Ball && !row.isPackageBall && row.equipQuality >= EquipQuality::B;
     };
-    const auto isOfLadder = [](const SceneConfigData& row) { return row.sceneType == 0; };
+    const auto isOfLadder = [](const SceneConfigData& row) { return row.IsOfLadder(); };
     DailyChallengeCfg config{
         .pinId = OfTheDay<EquipmentData>(visit, 1, isPin)[0]->id,
         .scene = OfTheDay<SceneConfigData>(visit, 1, isOfLadder)[0]->id,
@@ -125,10 +125,12 @@ ChallengeInfo Describe(const Visit& visit, const DailyTries& tries) {
 
 // ---- routes
 
-// Gives back the last try if it was cut short: see TryState. A free one of yesterday is over.
+// Gives back the last try if it was cut short: see TryState.
 void ReturnCutShortTry(const Visit& visit, DailyTries& tries, bool nothingThrown) {
-    const bool isOfToday = !tries.isFree || DayOf(visit, tries.begunAt) == tries.day; // bought ones stay
-    if (tries.state != TryState::Begun || !isOfToday || (!tries.mayComeBack && !nothingThrown)) return;
+    const bool isOver = tries.isFree && DayOf(visit, tries.begunAt) != tries.day; // bought ones stay
+    if (tries.state != TryState::Begun || isOver) return;
+    if (!nothingThrown && !tries.mayComeBack) return;
+    // Without a throw, the next try may come back if this one might have.
     const bool isAsBefore = nothingThrown && tries.mayComeBack;
     tries.state = isAsBefore ? TryState::None : TryState::GivenBack;
     tries.Left(tries.isFree)++;

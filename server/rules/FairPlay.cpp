@@ -71,10 +71,11 @@ struct Lead { // over other people
     std::int64_t day = 0, lost = 0;            // coins, in that day's bets
     std::int64_t told = 0, toldOfStakes = 0;   // the days of the last letters about it
     FIELDS(wonAt, day, lost, stakesAt, told, toldOfStakes)
+
+    // ---- the ladder's, or those of all matches with stakes
     std::vector<std::int64_t>& Won(EMatchType type) { return type == EMatchType::Solo ? wonAt : stakesAt; }
     std::int64_t& Told(EMatchType type) { return type == EMatchType::Solo ? told : toldOfStakes; }
 };
-
 int MostWins(EMatchType type) { return type == EMatchType::Solo ? kMostWins : kMostStakes; }
 
 // Whatever was lost in between doesn't count, since two accounts can agree on that too.
@@ -143,14 +144,9 @@ bool IsAmongAbsent(Visit& visit, PlayerId player, const std::string& address) {
     return there >= kTooManyForAll || (there >= kTooManyForNew && !HasPlayed(visit, player));
 }
 
-// `isOver`: false for a match that may still end well.
-void AddAbsence(Store& store, PlayerId player, bool isOver) {
-    store.lobby.absences.Note(player, store.lobby.AddressOf(player), store.world.now(), isOver);
-}
-
 void NoteAbsence(Store& store, PlayerId player) {
-    AddAbsence(store, player, true);
-    if (store.lobby.absences.Of(player) != kMostAbsences) return;
+    store.lobby.absences.Note(player, store.lobby.AddressOf(player), store.world.now());
+    if (store.lobby.absences.Of(player) != kMostAbsences) return; // too few yet, or was told before
     // The match is settled already, so nothing that fails here may have it settled again.
     engine::RunGuarded("letter about absences", [&] {
         Visit visit(store, {});
@@ -180,9 +176,11 @@ void NotePresence(Store& store, const MatchPlan& plan, const MatchOutcome& outco
 
 void NoteFirstMatches(Store& store, const MatchPlan& plan) {
     if (plan.partner || AreTogether(store, plan.players[0], plan.players[1])) return;
+    constexpr bool isOver = false; // it may still end well
     Visit visit(store, {});
     for (PlayerId player : plan.players)
-        if (!HasPlayed(visit, player)) AddAbsence(store, player, false);
+        if (!HasPlayed(visit, player))
+            store.lobby.absences.Note(player, store.lobby.AddressOf(player), store.world.now(), isOver);
 }
 
 bool LetsOthersWait(const Store& store, PlayerId player) {
@@ -190,7 +188,7 @@ bool LetsOthersWait(const Store& store, PlayerId player) {
 }
 
 void NoteDesertion(Store& store, PlayerId player) {
-    store.lobby.desertions.Note(player, "", store.world.now(), true);
+    store.lobby.desertions.Note(player, "", store.world.now()); // at no address
 }
 
 bool LetsPartnersWait(const Store& store, PlayerId player) {

@@ -22,7 +22,6 @@ void Keep(Visit& visit, const Farewell& farewell) {
     }
 }
 
-// Makes the farewell anew from what the players' records know of it.
 Farewell& Restore(Visit& visit, const KeptFarewell& mine) {
     Lobby& lobby = visit.store.lobby;
     Farewell& farewell = lobby.farewells[mine.match.id];
@@ -34,14 +33,14 @@ Farewell& Restore(Visit& visit, const KeptFarewell& mine) {
         if (!hasPlayedSince)
             farewell.sides[std::size_t(mine.match.SeatOf(player))] = {{}, kept.hasLeft, kept.wantsAgain};
         if (hasPlayedSince || kept.hasLeft || lobby.playing.contains(player)) areFree = false;
-        lobby.expected.try_emplace(player, visit.Moment()); // may be about to ask as well
+        lobby.expected.try_emplace(player, visit.Moment()); // counts as here: may be about to ask as well
     }
     if (mine.again && areFree) lobby.arranged[mine.again->id] = {*mine.again, visit.Moment()};
     return farewell;
 }
 
 // The farewell after this match; if it never began, the one at which it was agreed on. Null: none is left.
-// Restores it, and the rematch, if the server has begun anew since.
+// If the server has begun anew since, this restores it from the players' records, and the rematch.
 Farewell* FindOrRestore(Visit& visit, const std::string& match) {
     Lobby& lobby = visit.store.lobby;
     const KeptFarewell& mine = visit.Mine<KeptFarewell>();
@@ -72,7 +71,7 @@ void BeginFarewell(Store& store, const MatchPlan& match, PlayerId gone) {
     Visit visit(store, {});
     for (PlayerId player : match.players) {
         visit.Of<KeptFarewell>(player).match = match;
-        store.lobby.expected.try_emplace(player, farewell.since); // may be on the way back
+        store.lobby.expected.try_emplace(player, farewell.since); // counts as here: may be on the way back
     }
     Keep(visit, farewell);
     visit.Save();
@@ -94,6 +93,7 @@ EErrorCode WhyGone(const Visit& visit, const BothSides& sides) {
     const PlayerId opponent = sides.farewell.match.Opponent(visit.me);
     const double heardAt = sides.theirs.heardAt; // 0: nobody has asked yet
     if (sides.theirs.hasLeft) return EErrorCode::FriendRefuseChallenge;
+    // Playing is no reason while the opponent comes to the rematch, or may still be in this match over HTTP.
     if (RematchOf(visit, sides.farewell) || sides.farewell.match.isOverHttp) return EErrorCode::None;
     switch (visit.store.lobby.PresenceOf(opponent, visit.Moment())) {
     case Presence::Free:
@@ -133,13 +133,11 @@ namespace {
 // The player leaves a match, or what comes after it. One that has ended already isn't ended again.
 ServerMsg<MatchLeaveResponse> Leave(Visit& visit, const MatchLeaveRequest& request) {
     LeaveHttpMatch(visit.store, request.matchUuid, visit.me);
+    FindOrRestore(visit, request.matchUuid); // so that a rematch from before a restart is called off, too
     CallOffArranged(visit, request.matchUuid);
     if (const std::optional<BothSides> sides = SidesOf(visit, request.matchUuid)) {
-        if (const MatchPlan* rematch = RematchOf(visit, sides->farewell)) {
-            const bool begins = rematch->id != request.matchUuid; // the player leaves the match before it
-            if (begins) return {EErrorCode::LeaveMatchFailed};
-            visit.store.lobby.arranged.erase(rematch->id);
-        }
+        const bool begins = RematchOf(visit, sides->farewell); // the player only leaves the match before it
+        if (begins) return {EErrorCode::LeaveMatchFailed};
         sides->mine.hasLeft = true;
         sides->mine.wantsAgain = false;
         Keep(visit, sides->farewell);

@@ -18,7 +18,8 @@ MatchLane LaneOf(const ServerTables& tables, int configId, int pinShape) {
 
 std::vector<StandingPin> PlacePins(const MatchLane& lane, int standing) {
     const std::vector<engine::Vec3> grid = InitPinsPos(lane.pinGap);
-    std::vector<int> spots; // of the grid, for each pin; none: the triangle
+    std::vector<int>
+        spots; // of the grid, for each pin: tables are checked to have all ten. None: the triangle
     if (lane.layout) spots = lane.layout->shape;
     std::ranges::sort(spots);
     const auto placeOf = [&](int pin) {

@@ -16,12 +16,10 @@ namespace game::server {
 
 // ---- the ladder's halls
 
-static bool IsOfLadder(const SceneConfigData& scene) { return scene.sceneType == 0; }
-
 static bool IsOpen(Visit& visit, const SceneConfigData& hall, PlayerId player) {
     // Once reached, it stays open.
     const int best = std::max(visit.Of<Profile>(player).eloScore, visit.Of<Deeds>(player).bestScore);
-    return IsOfLadder(hall) && best >= hall.unlock;
+    return hall.IsOfLadder() && best >= hall.unlock;
 }
 
 static const EloData& LeagueFor(const Visit& visit, int rating) {
@@ -32,16 +30,16 @@ std::vector<EloScene> HallsOf(Visit& visit, PlayerId player) {
     std::vector<EloScene> halls;
     const int rating = visit.Of<Profile>(player).eloScore;
     const auto& all = visit.tables.GetAllData<SceneConfigData>();
-    const int league = OwnLeague(visit, player).scoreMin;
-    // Each hall has a bar that a rating of `getMax` fills, and that opens the next hall or the last league.
-    // It stays full while these are open, also when the rating has fallen since.
+    // Each hall has a bar that a rating of `getMax` fills. That opens the next hall or, in the last one, the
+    // last league. The bar stays full once the player has these, also when the rating has fallen since.
+    const int leagueBegins = OwnLeague(visit, player).scoreMin;
     const auto isFull = [&](const SceneConfigData& hall) {
-        return league >= hall.getMax || std::ranges::any_of(all, [&](const SceneConfigData& next) {
+        return leagueBegins >= hall.getMax || std::ranges::any_of(all, [&](const SceneConfigData& next) {
                    return next.unlock == hall.getMax && IsOpen(visit, next, player);
                });
     };
     for (const SceneConfigData& hall : all) {
-        if (!IsOfLadder(hall)) continue;
+        if (!hall.IsOfLadder()) continue;
         const int shown = isFull(hall) ? std::max(rating, hall.getMax) : rating;
         halls.push_back({hall.id, shown, IsOpen(visit, hall, player)});
     }

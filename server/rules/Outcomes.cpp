@@ -35,9 +35,10 @@ MatchOutcome OutcomeOf(const MatchCourse& match, EMatchType type, bool isOwnServ
     if (isExcused || (!winner.hasCome && !loser.hasCome)) return outcome;
 
     // Nobody pays for a match without having come to it, and bets are lost only to who has played for them.
-    const bool isIdle = !hasLeft && !match.hasThrows && (winner.isAway || winner.hasMissed);
+    const bool isWinnerIdle = !hasLeft && !match.hasThrows && (winner.isAway || winner.hasMissed);
+    const bool hasPlayedForIt = type != EMatchType::BigWin || (winner.hasCome && !isWinnerIdle);
     outcome.winner = match.winner;
-    outcome.isLost = loser.hasCome && (type != EMatchType::BigWin || (winner.hasCome && !isIdle));
+    outcome.isLost = loser.hasCome && hasPlayedForIt;
     outcome.isEarned = outcome.isLost && IsLong(match);
     return outcome;
 }

@@ -69,18 +69,15 @@ int DrawShards(Visit& visit, int quality) {
 }
 
 void GiveItem(Visit& visit, const Prize& prize, std::vector<RewardItem>& items) {
-    const bool mayBeLent =
-        prize.kind == Prize::Kind::Timed && prize.type == EItemType::Equip && prize.num > 0;
-    if (prize.kind == Prize::Kind::ShardsOfBall) {
-        Give(visit, {DrawShards(visit, prize.id), EItemType::Fragment, prize.num}, items);
-    } else if (auto pins = mayBeLent ? LendPins(visit, prize.id, prize.num) : std::nullopt) {
-        items.push_back(*std::move(pins)); // else it is a ball
-    } else if (prize.type == EItemType::Card) {
-        for (int i = 0; i < prize.num; i++) // five cards may be five different balls
-            Give(visit, {prize.id, prize.type, 1}, items);
-    } else {
-        Give(visit, {prize.id, prize.type, prize.num}, items);
+    if (prize.kind == Prize::Kind::ShardsOfBall)
+        return Give(visit, {DrawShards(visit, prize.id), EItemType::Fragment, prize.num}, items);
+    if (prize.kind == Prize::Kind::Timed && prize.type == EItemType::Equip && prize.num > 0) {
+        std::optional<RewardItem> pins = LendPins(visit, prize.id, prize.num);
+        if (pins) return items.push_back(*std::move(pins)); // else it is a ball
     }
+    if (prize.type != EItemType::Card) return Give(visit, {prize.id, prize.type, prize.num}, items);
+    for (int i = 0; i < prize.num; i++) // five cards may be five different balls
+        Give(visit, {prize.id, prize.type, 1}, items);
 }
 
 }

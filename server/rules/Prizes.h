@@ -9,7 +9,7 @@ namespace game::server {
 struct Prize {
     enum class Kind {
         Item,
-        Timed, // pins that are rented for `num` hours; below 0: for good. Anything else is as an item
+        Timed, // pins, for `num` hours or, below 0, for good. Anything else is as an Item
         Chest,
         ShardsOfBall // shards of a random ball of the class `id`
     };

@@ -1,5 +1,6 @@
 // Delivers what players have paid for with real money, in the store of their device. The game sends the
-// store's receipt, again and again until the server has answered.
+// store's receipt, again and again until the server has answered. Its `identifierId` is what the store calls
+// the product, as the receipt's `productId`; its own `productId` is what it brings, a row of ours.
 #include "common/Find.h"
 #include "common/records/PurchaseRecords.h"
 #include "common/tables/ShopTables.h"
@@ -43,7 +44,7 @@ PurchaseVerifyResponse ReplyWith(Goods goods) {
 }
 
 // Gives what was ordered, also if it has run out or been sold meanwhile. Nothing when it isn't for sale at
-// this price. `paid`: the IdentifierData of the store's product, each of which has a price.
+// this price. `paid`: the row of the store's product, which has the price.
 std::optional<PurchaseVerifyResponse> Deliver(Visit& visit, const PurchaseVerifyRequest& request, int paid,
                                               const std::string& token) {
     const int id = engine::ParseNumber<int>(request.productId).value_or(-1);

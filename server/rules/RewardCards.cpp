@@ -82,9 +82,10 @@ void DescribeCards(Visit& visit, MatchResultResponseData& result) {
 
 namespace {
 
-bool HasCards(const LastMatch& match) {
+// What lies under the cards of a match; empty: it has none.
+std::vector<Item> CardsOf(const LastMatch& match) {
     const auto& prize = match.result.soloRewardInfo;
-    return match.result.win && prize && !prize->cardItems.empty();
+    return match.result.win && prize ? prize->cardItems : std::vector<Item>();
 }
 
 // Whether the day's free cards weren't used up when the match ended.
@@ -95,19 +96,16 @@ bool HadFreeCardLeft(const LastMatch& match) {
 // After the first victory of all, one gold card is free.
 bool HasGift(const LastMatch& match) { return match.result.firstFreeOpenCard && match.goldOpened == 0; }
 
-// These give what lies under a card of the latest match, which has some (HasCards). The player has paid for
-// it. Nothing: the tables lack the thing.
-std::optional<RewardItem> TurnFreeCard(Visit& visit) {
-    LastMatch& match = visit.Mine<LastMatch>();
-    const std::vector<Item>& cards = match.result.soloRewardInfo->cardItems;
-    match.opened++;
+// These give what lies under one of the `cards` of the latest match. The player has paid for it. Nothing: the
+// tables lack the thing.
+std::optional<RewardItem> TurnFreeCard(Visit& visit, const std::vector<Item>& cards) {
+    visit.Mine<LastMatch>().opened++;
     const Item& drawn = cards[visit.store.random() % cards.size()];
     return Give(visit, drawn.type, drawn.id, drawn.num);
 }
 // `index`: of a card that wasn't turned yet. So there is a prize left: each lies under one of them.
-std::optional<RewardItem> TurnGoldCard(Visit& visit, int index) {
+std::optional<RewardItem> TurnGoldCard(Visit& visit, const std::vector<Item>& cards, int index) {
     LastMatch& match = visit.Mine<LastMatch>();
-    const std::vector<Item>& cards = match.result.soloRewardInfo->cardItems;
     match.opened++;
     match.goldOpened |= GameUtil::PinBit(index);
     std::vector<int> left;
@@ -119,10 +117,10 @@ std::optional<RewardItem> TurnGoldCard(Visit& visit, int index) {
     return Give(visit, prize.type, prize.id, prize.num);
 }
 
-// Counts the free card among today's, if there is one left. One that was won on an earlier day counts there.
+// Counts the free card among today's, if there is one left. One that was left on an earlier day costs none.
 EErrorCode PayForFreeCard(Visit& visit, const LastMatch& match) {
-    const bool isOfEarlierDay = match.day != Today(visit) && HadFreeCardLeft(match);
-    if (isOfEarlierDay) return EErrorCode::None;
+    const bool wasLeftEarlier = match.day != Today(visit) && HadFreeCardLeft(match);
+    if (wasLeftEarlier) return EErrorCode::None;
     CardCounts& counts = CardsToday(visit);
     if (counts.free >= MostFreeCards(visit)) return EErrorCode::FreeCardCountOver;
     counts.free++;
@@ -133,7 +131,7 @@ EErrorCode PayForGoldCard(Visit& visit, const LastMatch& match, bool withVideo) 
     const MatchRewardCostData* price =
         NextCardPrice(visit.tables.GetAllData<MatchRewardCostData>(), match.opened);
     if (!price || (withVideo && !price->canWatchAd)) return EErrorCode::OpenCardCntNone;
-    if (withVideo) {
+    if (withVideo) { // these videos have a limit of their own, instead of TakeVideo
         CardCounts& counts = CardsToday(visit);
         if (!HasVideos(visit) || counts.videos >= kVideoCards) return EErrorCode::FreeCardCountOver;
         counts.videos++;
@@ -147,9 +145,9 @@ EErrorCode PayForGoldCard(Visit& visit, const LastMatch& match, bool withVideo) 
 // An error undoes all that was changed here: the card stays closed, and isn't paid.
 ServerMsg<OpenCardResponse> OpenCard(Visit& visit, const OpenCardRequest& request) {
     const LastMatch& match = visit.Mine<LastMatch>();
+    const std::vector<Item> cards = CardsOf(match);
     const int index = request.cardIndex; // of a gold card; below 0: one of the first row, no matter which
-    if (match.id != request.matchUuid || !HasCards(match) ||
-        index >= std::ssize(match.result.soloRewardInfo->cardItems))
+    if (match.id != request.matchUuid || cards.empty() || index >= std::ssize(cards))
         return {EErrorCode::OpenCardCntNone};
     const bool isFree = index < 0;
     const bool isOpened = isFree ? match.opened > 0 : GameUtil::IsBitMasked(match.goldOpened, index);
@@ -157,7 +155,7 @@ ServerMsg<OpenCardResponse> OpenCard(Visit& visit, const OpenCardRequest& reques
     const EErrorCode refusal =
         isFree ? PayForFreeCard(visit, match) : PayForGoldCard(visit, match, request.isWatchAd);
     if (refusal != EErrorCode::None) return {refusal};
-    auto reward = isFree ? TurnFreeCard(visit) : TurnGoldCard(visit, index);
+    auto reward = isFree ? TurnFreeCard(visit, cards) : TurnGoldCard(visit, cards, index);
     if (!reward) return {EErrorCode::ServerInnerError};
     const Wallet& wallet = visit.Mine<Wallet>();
     const CardCounts& counts = CardsToday(visit);
@@ -169,16 +167,17 @@ ServerMsg<OpenCardResponse> OpenCard(Visit& visit, const OpenCardRequest& reques
 
 void OpenLeftCards(Visit& visit) {
     const LastMatch& match = visit.Mine<LastMatch>();
-    if (!HasCards(match)) return;
+    const std::vector<Item> cards = CardsOf(match);
+    if (cards.empty()) return;
     std::vector<RewardItem> given;
     const auto add = [&](std::optional<RewardItem> reward) {
         if (reward) given.push_back(std::move(*reward));
     };
     if (match.opened == 0 && HadFreeCardLeft(match)) {
         if (match.day == Today(visit)) CardsToday(visit).free++; // else it counts on that day
-        add(TurnFreeCard(visit));
+        add(TurnFreeCard(visit, cards));
     }
-    if (HasGift(match)) add(TurnGoldCard(visit, 0));
+    if (HasGift(match)) add(TurnGoldCard(visit, cards, 0));
     if (!given.empty()) SendLetter(visit, visit.me, Letter::LeftCards, "", given);
 }
 

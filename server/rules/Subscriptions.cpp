@@ -16,13 +16,25 @@ struct SubscriptionState {
     std::string token; // of the store, for the latest that was bought
 
     // ---- the player's picture, while Profile::avatarId may be one for subscribers
-    int avatarId = 1;     // the one before it
-    int lentAvatarId = 0; // the one for subscribers that was taken back at the end, for Renew; 0: none
+    int avatarId = 1;     // the one before it, which is for everybody
+    int lentAvatarId = 0; // the one for subscribers that was taken back at the end; 0: none
     FIELDS(type, endsAt, avatarId, token, lentAvatarId)
 };
 
 const SubscriptionData& Benefits(const Visit& visit) {
     return visit.tables.GetAllData<SubscriptionData>().at(0);
+}
+
+void TakeBackPicture(Visit& visit, SubscriptionState& mine) {
+    int& avatarId = visit.Mine<Profile>().avatarId;
+    mine.lentAvatarId = IsForSubscribers(avatarId) ? avatarId : 0;
+    if (mine.lentAvatarId) avatarId = mine.avatarId;
+}
+void GiveBackPicture(Visit& visit, SubscriptionState& mine) {
+    int& avatarId = visit.Mine<Profile>().avatarId;
+    const bool isUnchanged = avatarId == mine.avatarId; // since TakeBackPicture
+    if (mine.lentAvatarId && isUnchanged) avatarId = mine.lentAvatarId;
+    if (!IsForSubscribers(avatarId)) mine.avatarId = avatarId;
 }
 
 // The caller's state as it is now: a subscription whose time is over ends.
@@ -31,12 +43,7 @@ SubscriptionState& CurrentSubscription(Visit& visit) {
     const bool isOver = mine.type != ESubsriptionType::None && mine.endsAt <= visit.now;
     if (!isOver) return mine;
     mine.type = ESubsriptionType::None;
-    mine.lentAvatarId = 0;
-    int& avatarId = visit.Mine<Profile>().avatarId;
-    if (IsForSubscribers(avatarId)) {
-        mine.lentAvatarId = avatarId;
-        avatarId = mine.avatarId;
-    }
+    TakeBackPicture(visit, mine);
     return mine;
 }
 
@@ -53,10 +60,7 @@ void Renew(Visit& visit, ESubsriptionType tier) {
     const std::int64_t period = DaysOf(tier) * kDay;
     mine.type = tier;
     mine.endsAt += ((visit.now - mine.endsAt) / period + 1) * period;
-    int& avatarId = visit.Mine<Profile>().avatarId;
-    const bool isUnchanged = avatarId == mine.avatarId; // since the subscribers' picture was taken back
-    if (mine.lentAvatarId && isUnchanged) avatarId = mine.lentAvatarId;
-    if (!IsForSubscribers(avatarId)) mine.avatarId = avatarId;
+    GiveBackPicture(visit, mine);
     const std::int64_t hours = (mine.endsAt - visit.now + kAnHour - 1) / kAnHour; // rounded up
     LendPins(visit, Benefits(visit).freeSPin, int(hours));
 }
@@ -149,10 +153,8 @@ bool TakePurchase(Visit& visit, const std::string& token) {
 
 void Subscribe(Visit& visit, ESubsriptionType tier, const std::string& token) {
     SubscriptionState& mine = CurrentSubscription(visit);
-    if (mine.type == ESubsriptionType::None) { // it begins now
-        const int avatarId = visit.Mine<Profile>().avatarId;
-        mine = {.endsAt = visit.now, .avatarId = avatarId};
-    }
+    if (mine.type == ESubsriptionType::None) // it begins now, and the player has no subscribers' picture yet
+        mine = {.endsAt = visit.now, .avatarId = visit.Mine<Profile>().avatarId};
     mine.token = token;
     mine.type = std::max(mine.type, tier); // a week more of a month's stays Premium
     const bool isFirst = visit.GrantOnce("free days of a subscription");

@@ -16,10 +16,10 @@ constexpr std::int64_t kWeekSeconds = 7 * kDay; // weeks begin on Thursday, as 1
 inline std::int64_t OnTheClock(const Visit& visit, std::int64_t at) {
     return at + (visit.store.world.aheadOfUtc ? visit.store.world.aheadOfUtc(at) : 0);
 }
-constexpr std::int64_t DayOf(std::int64_t onTheClock) { return onTheClock / kDay; } // counted from 1970
-constexpr std::int64_t DayLeft(std::int64_t onTheClock) { return kDay - onTheClock % kDay; }
-inline std::int64_t DayOf(const Visit& visit, std::int64_t at) { return DayOf(OnTheClock(visit, at)); }
-inline std::int64_t DayLeft(const Visit& visit) { return DayLeft(OnTheClock(visit, visit.now)); }
+constexpr std::int64_t ClockDay(std::int64_t onTheClock) { return onTheClock / kDay; } // counted from 1970
+constexpr std::int64_t ClockDayLeft(std::int64_t onTheClock) { return kDay - onTheClock % kDay; }
+inline std::int64_t DayOf(const Visit& visit, std::int64_t at) { return ClockDay(OnTheClock(visit, at)); }
+inline std::int64_t DayLeft(const Visit& visit) { return ClockDayLeft(OnTheClock(visit, visit.now)); }
 inline std::int64_t Today(const Visit& visit) { return DayOf(visit, visit.now); }
 // How long players may have played since then. If a clock was wrong, that isn't known: a day.
 inline double SecondsSince(const Visit& visit, std::int64_t at) {
@@ -53,7 +53,8 @@ inline std::int64_t SeasonLeft(const Visit& visit) {
 void NoteSeasonLength(Store& store);
 
 // Each season pays a player once. Records note the latest one that has, as `last`, and the latest twenty in
-// `paid`: by a wrong clock, some may pay too early. Then `last` is set back, and only `paid` tells.
+// `paid`: by a wrong clock, some may pay too early. Then `last` is set back, and only `paid` tells. Ask
+// first, and note a season that hasn't paid.
 bool CorrectAndTellIfPaid(const Visit& visit, int season, int& last, const std::vector<int>& paid);
 void NotePaid(int season, int& last, std::vector<int>& paid);
 

@@ -13,7 +13,7 @@ namespace game::server {
 class Absences {
 public:
     // `isOver`: false while the match goes on, which counts as an absence until it has ended.
-    void Note(std::int64_t player, const std::string& address, double now, bool isOver);
+    void Note(std::int64_t player, const std::string& address, double now, bool isOver = true);
     void Settle(std::int64_t player); // when a match has ended: forgets what was noted as not over
     // One absence no longer counts for the address, but still for its player.
     void MakeUpFor(const std::string& address);

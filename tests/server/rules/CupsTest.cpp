@@ -53,7 +53,7 @@ TEST_F(CupsTest, AreFreeOnceADayAndThenPaidFor) {
     Settle(one, false);
     EXPECT_EQ(Info(one).stage, EStage::NotEnter) << "the next run may begin";
     EXPECT_FALSE(Info(one).enterFree);
-    EXPECT_EQ(Info(one).freeEnterRemainTime, DayLeft(std::int64_t(now)));
+    EXPECT_EQ(Info(one).freeEnterRemainTime, ClockDayLeft(std::int64_t(now)));
     EXPECT_EQ(Enter(one).data->coin, coins - cup.entryFee);
     Settle(one, false);
     EXPECT_EQ(Enter(one).status, EErrorCode::CoinNotEnough) << "a beginner has the coins for one";

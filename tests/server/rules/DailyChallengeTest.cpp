@@ -38,7 +38,7 @@ TEST_F(DailyChallengeTest, OffersOtherPinsBallsAndALaneEachDay) {
         const ChallengeInfo info = Info();
         const DailyChallengeCfg& config = info.cfgInfo.value();
         EXPECT_TRUE(info.isOpen);
-        EXPECT_EQ(info.endTime, DayLeft(std::int64_t(now)));
+        EXPECT_EQ(info.endTime, ClockDayLeft(std::int64_t(now)));
         EXPECT_EQ(config.ballList.size(), 3);
         for (int shape : config.shapes) EXPECT_TRUE(servers->store.tables.Find<PinSolution>(shape));
         now += kDay;
@@ -50,7 +50,7 @@ TEST_F(DailyChallengeTest, OffersOtherPinsBallsAndALaneEachDay) {
 TEST_F(DailyChallengeTest, BeginsAnewAtThePlayersMidnight) {
     constexpr std::int64_t kHour = 3600;
     aheadOfUtc = 8 * kHour;
-    now += double(DayLeft(std::int64_t(now)) + 15 * kHour); // 23:00 at home
+    now += double(ClockDayLeft(std::int64_t(now)) + 15 * kHour); // 23:00 at home
     EXPECT_EQ(Info().endTime, kHour);
     for (int i = 0; i < 3; i++) Throw(5);
     EXPECT_EQ(Begin().status, EErrorCode::PlayCountLimited);
@@ -141,7 +141,7 @@ TEST_F(DailyChallengeTest, AClockThatWasWrongForAWhileStopsNothing) {
 }
 
 TEST_F(DailyChallengeTest, CountsAThrowThatPassesMidnight) {
-    const auto goToMidnight = [this] { now += double(DayLeft(std::int64_t(now)) - 3); };
+    const auto goToMidnight = [this] { now += double(ClockDayLeft(std::int64_t(now)) - 3); };
     goToMidnight();
     const int tries = Info().freeCount;
     const int match = Begin().data->matchId;

@@ -21,7 +21,7 @@ constexpr auto kRefused = EErrorCode::GetBonusRewardError;
 class GiftsTest : public ServerTest {
 protected:
     void SetUp() override {
-        now = double(DayOf(std::int64_t(now)) * kDay + kDay / 2); // noon
+        now = double(ClockDay(std::int64_t(now)) * kDay + kDay / 2); // noon
         Open();
         SignIn(client);
         config = servers->store.tables.Global();
@@ -79,7 +79,7 @@ TEST_F(GiftsTest, TheFreeWheelTurnsOnceADayAndForVideos) {
         EXPECT_EQ(Spin(type, Ad).status, EErrorCode::WheelAdCd);
         now += config.spinVideoCoolDown;
     }
-    EXPECT_EQ(Wheel(type).adRemainCD, DayLeft(std::int64_t(now)));
+    EXPECT_EQ(Wheel(type).adRemainCD, ClockDayLeft(std::int64_t(now)));
     now += kDay;
     EXPECT_EQ(Wheel(type).spinType, Free);
     EXPECT_EQ(Wheel(type).adRemainCnt, config.spinVideoTimes);

@@ -112,7 +112,7 @@ TEST_F(ShopTest, SellsNoChestForLessThanItsPrice) {
 }
 
 TEST_F(ShopTest, VideosOpenSomeChestsADay) {
-    now = double(DayOf(std::int64_t(now)) * kDay);
+    now = double(ClockDay(std::int64_t(now)) * kDay);
     for (int left = 4; left >= 0; left--) {
         const auto opened = Unlock(kVideoOffer, EGetShopBoxMethod::WatchAd);
         ASSERT_EQ(opened.status, EErrorCode::None);
@@ -120,7 +120,7 @@ TEST_F(ShopTest, VideosOpenSomeChestsADay) {
         EXPECT_EQ(opened.data->remainCount, left);
         const auto early = Unlock(kVideoOffer, EGetShopBoxMethod::WatchAd);
         EXPECT_EQ(early.status, EErrorCode::ChestAdCD);
-        EXPECT_EQ(early.data->adRemainCD, left ? 900 : DayLeft(std::int64_t(now)));
+        EXPECT_EQ(early.data->adRemainCD, left ? 900 : ClockDayLeft(std::int64_t(now)));
         now += 900;
     }
     EXPECT_EQ(Unlock(kVideoOffer, EGetShopBoxMethod::WatchAd).status, EErrorCode::ChestAdCD);
