@@ -1,10 +1,6 @@
 #include "server/core/MatchClock.h"
 
-#include "common/lane/ThrowTuning.h"
-
 namespace game::server {
-
-const double kTurnSeconds = GameConfiguration().throwMaxTime;
 
 namespace {
 
@@ -15,12 +11,15 @@ constexpr double kToCount = 2; // of that, the time for its result
 constexpr double kToWatch = 2; // a turn waits so long for the game that will watch it
 constexpr double kToTell = 4;  // from a throw until its record is here
 
-// Each player may hold up a match by so much at once: for their game to come to a turn as the watcher or the
-// thrower, for a throw, and for its record. And by so much in the whole match.
-constexpr double kForWatcher = 10, kForThrower = 15, kForThrow = 21, kForRecord = 36;
-constexpr double kInAll = 60;
+// ---- by which a player may hold up a match
 
-const double kPlaybackSpeed = GameConfiguration().playbackSpeedMultiplier;
+constexpr double kForWatcher = 10; // until their game comes to a turn that it watches
+constexpr double kForThrower = 15; // until it comes to their own turn
+constexpr double kForThrow = 21;
+constexpr double kForRecord = 36; // of a throw
+constexpr double kInAll = 60;     // in the whole match
+
+const double kPlaybackSpeed = SwingTuning().playbackSpeedMultiplier;
 
 }
 
@@ -32,6 +31,7 @@ void MatchClock::SetRunning(bool runs) {
     }
 }
 
+// What is missing: after a throw its record, in a turn the throw, and before it the game of one of the two.
 MatchClock::Hold MatchClock::Held() const {
     const Turn& turn = *turns.back();
     const double time = Time();
@@ -58,7 +58,7 @@ double MatchClock::ShownUntil() const {
     const double since = turns.back()->preparedAt;
     if (turns.size() == 1) return since;
     const Turn& last = *turns[turns.size() - 2];
-    if (!last.result) return last.beganAt.value_or(since) + kTurnSeconds + kToCount;
+    if (!last.result || !last.thrown) return last.beganAt.value_or(since) + kTurnSeconds + kToCount;
     return since + (last.result->finishTime - last.thrown->releaseTime) / kPlaybackSpeed + kToCount;
 }
 

@@ -1,12 +1,13 @@
 // Measures an online match: how long its turns take, and which player holds it up. A poor line makes all of
 // it take longer, so each player may do that for a while.
 #pragma once
+#include "common/lane/ThrowTuning.h"
 #include "common/records/MatchFrames.h"
 #include "common/rules/MatchProgress.h"
 
 namespace game::server {
 
-extern const double kTurnSeconds;
+inline const double kTurnSeconds = SwingTuning().throwMaxTime;
 constexpr double kOnTheWaySeconds = 4; // a throw at the end of a turn may take so long to arrive
 
 struct Turn { // all times are by MatchClock::Time
@@ -47,7 +48,7 @@ public:
     MatchClock(const MatchClock&) = delete;
 
     double Time() const { return stoppedAt.value_or(now()) - stoppedFor; }
-    double Age() const { return now() - turns.front()->preparedAt; } // since the server has started
+    double Age() const { return now() - turns.front()->preparedAt; } // in this run of the server, with stops
     // It stands still while neither player is connected: nobody is to blame for what they miss then.
     void SetRunning(bool runs);
     bool HasStoodStillFor(double seconds) const { return stoppedAt && now() > *stoppedAt + seconds; }

@@ -14,11 +14,7 @@
 
 namespace game::server {
 
-namespace {
-
-constexpr double kSearchPatience = 12; // seconds; games repeat their search every third
-
-}
+static constexpr double kSearchPatience = 12; // seconds; games repeat their search every third
 
 MatchServer::MatchServer(Store& store, Wire wire)
     : store(store), connections(std::move(wire)), matches(store, connections) {
@@ -113,6 +109,10 @@ void MatchServer::OnSearch(PlayerId player, const RequestWrapper& request) {
 
     MatchWish wish = WishOf(store, player, *data);
     wish.isPartner = connections.IsPartner(player);
+    PairOrWait(player, wish, request);
+}
+
+void MatchServer::PairOrWait(PlayerId player, const MatchWish& wish, const RequestWrapper& request) {
     if (const EErrorCode missing = MayEnter(store, player, wish); missing != EErrorCode::None) {
         searches.Remove(player);
         return Reply(player, request, missing);
@@ -165,7 +165,7 @@ void MatchServer::Pair(PlayerId player, const MatchWish& wish, const RequestWrap
     MatchPlan plan;
     try {
         plan = EnterMatch(store, player, wish, opponent, search.wish);
-    } catch (const DatabaseError&) {
+    } catch (const DatabaseError&) { // after any other error, both still search
         GiveUpSearch(opponent);
         Reply(player, request, EErrorCode::ServerInnerError);
         throw;
@@ -292,7 +292,7 @@ void MatchServer::OnTurn(PlayerId player, const RequestWrapper& request) {
         const NoDiskWait turn(store.database);
         running->match->OnRequest(seat, request);
     }
-    if (running->match->Ended() && !running->IsSettled()) matches.Settle(*running);
+    if (running->match->Ended()) matches.Settle(*running);
 }
 
 void MatchServer::OnLeave(PlayerId player, const RequestWrapper& request) {

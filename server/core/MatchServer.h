@@ -1,5 +1,9 @@
 // The match server without its network: it hears of connections and frames, and answers through `wire`. It
 // finds opponents, begins and leads online matches, and carries the chat of clubs.
+//
+// A game repeats its search (`searches`) until somebody suits, or it is `cancelled`. Both players pay then
+// (EnterMatch), and play (`matches`) until the match is settled. Friends who have arranged a match are
+// `ready` first, each once their game is.
 #pragma once
 #include "server/core/Connections.h"
 #include "server/core/RunningMatches.h"
@@ -57,6 +61,7 @@ private:
 
     // ---- before a match
 
+    void PairOrWait(PlayerId player, const MatchWish& wish, const RequestWrapper& request);
     std::optional<PlayerId> FindOpponent(PlayerId player, const MatchWish& wish, const Company& company);
     void Pair(PlayerId player, const MatchWish& wish, const RequestWrapper& request, PlayerId opponent);
     void TellFound(const RunningMatch& running, PlayerId player);
@@ -80,7 +85,7 @@ private:
     Searches searches;
     std::map<PlayerId, int> cancelled; // the latest search that each player has cancelled, by its request
     PlayerId calledFor = 0;            // see CallPartnerFor
-    std::map<PlayerId, Ready> ready;   // players who wait for a friend to begin an arranged match
+    std::map<PlayerId, Ready> ready;   // until the friend is, too
 };
 
 }

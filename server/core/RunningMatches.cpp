@@ -22,7 +22,7 @@ void RunningMatches::Restore() {
         if (plan.isOverHttp) continue;
         const auto open = [&] {
             RunningMatch& running = Open(plan, KeptMatches::TurnsOf(store.database, plan.id));
-            running.match->ForgetRecords(kept.size());
+            running.match->ForgetRecords(kept.size()); // those for which so many matches leave no room
         };
         // While the server is closed to players, none can go on.
         const bool isOpen = store.world.closedNotice.empty() && engine::RunGuarded("kept match", open);
@@ -54,7 +54,7 @@ RunningMatch& RunningMatches::Begin(const MatchPlan& plan, std::array<int, 2> re
     return running;
 }
 
-// What the match calls refers to this object, which owns the match.
+// `outside` is all that the match asks and tells. It refers to this object, which owns the match.
 RunningMatch& RunningMatches::Open(const MatchPlan& plan, const std::vector<std::string>& keptTurns) {
     const std::array<PlayerId, 2> players = plan.players;
     Match::Outside outside{.now = store.world.now, .isOwnServer = [this] { return store.IsOwnServer(); }};
@@ -113,8 +113,9 @@ void RunningMatches::EndByRequest(PlayerId player, const std::string* match) {
 }
 
 void RunningMatches::Settle(RunningMatch& running, PlayerId gone) {
+    if (running.IsSettled()) return;
     const Match& match = *running.match;
-    MatchOutcome outcome = OutcomeOf(*match.Ended(), match.plan.type, store.IsOwnServer());
+    MatchOutcome outcome = OutcomeOf(match.Ended().value(), match.plan.type, store.IsOwnServer());
     for (std::size_t seat : {0, 1}) {
         const PlayerId player = match.plan.players[seat];
         outcome.isAway[seat] = player == gone || !connections.Find(player);
@@ -129,7 +130,7 @@ void RunningMatches::Settle(RunningMatch& running, PlayerId gone) {
 }
 
 void RunningMatches::TellEnd(const RunningMatch& running, int seat) {
-    const MatchEndResponseData& result = running.results->at(std::size_t(seat));
+    const MatchEndResponseData& result = running.results.value().at(std::size_t(seat));
     connections.Send(running.Plan().players[seat], PushedFrame(EMessageType::MatchEnd, result));
 }
 
@@ -149,11 +150,9 @@ void RunningMatches::Step() {
 // undone, and so are the prizes: the match is still in the database.
 void RunningMatches::SettleAnewAfterFailures() {
     const std::vector<std::string> ended = std::exchange(endedByRequests, {});
-    for (const std::string& id : ended) {
-        RunningMatch* running = Find(id);
-        const bool isUndone = running && KeptMatches::IsKept(store.database, id);
-        if (isUndone) running->results.reset();
-    }
+    for (const std::string& id : ended)
+        if (RunningMatch* running = Find(id); running && KeptMatches::IsKept(store.database, id))
+            running->results.reset(); // so that SettleEnded does it again
 }
 
 // Only a few at once, since everybody waits for it. The others come next time.

@@ -32,7 +32,7 @@ public:
     RunningMatch& Begin(const MatchPlan& plan, std::array<int, 2> requestIds);
     void Leave(RunningMatch& running, PlayerId player);
     void EndByRequest(PlayerId player, const std::string* match); // see Lobby::endMatch
-    // For a match that has ended. `gone`: a player whose game was closed, and can't be told.
+    // For a match that has ended; once. `gone`: a player whose game was closed, and can't be told.
     void Settle(RunningMatch& running, PlayerId gone = 0);
     void TellEnd(const RunningMatch& running, int seat); // for a match that is settled
 
