@@ -29,7 +29,7 @@ struct Profile {
     int stars = 0; // that the player gave the game
     int matchCount = 0, drunkPlay = 0, dominoPlay = 0, strikePlay = 0, equipLevelupCnt = 0;
     bool hasChosenNation = false;   // by themselves
-    bool isBindingRewarded = false; // unused
+    bool isBindingRewarded = false; // for linking the account to another service
     std::string antiUserId;         // at the service that checks real names
     int consumeMoney = 0;           // spent, in hundredths of a dollar
     FIELDS(name, country, language, facebookId, facebookName, nationId, hasChosenNation, avatarId, eloScore,
