@@ -22,6 +22,17 @@ int VideosForTask() {
     return global ? global->videoTaskTimes : std::numeric_limits<int>::max();
 }
 
+// StoreBonusInfo stops this when the answer has come.
+engine::Task AskUntilAnswered(double seconds) {
+    for (;; seconds = kSecondsBetweenTries) {
+        co_await engine::RealSeconds(seconds);
+        NetworkManager::GetWheelData({EWheelType::FreeWheel, EWheelType::SuperWheel}, {});
+        NetworkManager::PrettyRefreshRequest(
+            [](auto...) { SignalMgr::Raise<EGameEvent::RefreshLimitDot>(); });
+        NetworkManager::GetBonusInfoRequest({});
+    }
+}
+
 }
 
 void BonusWheelDataKeeper::OnLoginSuccess() {
@@ -49,17 +60,6 @@ void BonusWheelDataKeeper::StoreBonusInfo(const BonusInfo& info) {
 void BonusWheelDataKeeper::AskAfter(double seconds) {
     asking.Stop();
     asking = StartTask(*this, AskUntilAnswered(seconds));
-}
-
-// StoreBonusInfo stops this when the answer has come.
-engine::Task BonusWheelDataKeeper::AskUntilAnswered(double seconds) {
-    for (;; seconds = kSecondsBetweenTries) {
-        co_await engine::RealSeconds(seconds);
-        NetworkManager::GetWheelData({EWheelType::FreeWheel, EWheelType::SuperWheel}, {});
-        NetworkManager::PrettyRefreshRequest(
-            [](auto...) { SignalMgr::Raise<EGameEvent::RefreshLimitDot>(); });
-        NetworkManager::GetBonusInfoRequest({});
-    }
 }
 
 const FreeRewardInfo* BonusWheelDataKeeper::GetFreeRewardInfo(int id) const {

@@ -57,7 +57,6 @@ private:
     void OnLoginSuccess();
     void OnWatchAdSuccess();
     void AskAfter(double seconds);
-    static engine::Task AskUntilAnswered(double seconds);
     int CountFreeRewards(bool withVideos) const;                            // that can be taken now
     void OnGetSkyFallPackageInfo(EErrorCode code, const std::string& info); // also in game/ui/actions
 

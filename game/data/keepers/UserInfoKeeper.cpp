@@ -61,6 +61,24 @@ void MarkRewardsAsNew(const std::optional<SeasonRewardInfo>& season) {
         if (reward.equipItem) Equipment().AddNewEquipment(reward.equipItem->uuid);
 }
 
+// What other keepers need before the tables are there.
+void ParseForManagers(const LoginResponse& reply) {
+    Equipment().UpdateEquipmentInfo(reply.equipBallUuids, reply.equipPinUuid);
+    GiftBagManager& bags = Bags();
+    bags.SetNoviceBagData(reply.novicePackage);
+    if (reply.shopInfo) bags.SetShopBagData(reply.shopInfo->packageInfo);
+    auto& limits = AntiAddictionSdkManager::Instance();
+    limits.UserId = reply.antiUserId;
+    limits.TotalConsumse = reply.consumeMoney;
+    MoPubAdManager::SetWatchAdRemainCount(reply.videoRemainCnt);
+    if (reply.unlockInfo) UserFeatureManager::Instance().ResetOnLogin();
+}
+
+void GetFragment(const RewardItem& reward) {
+    Module<FragmentManager>::Instance()->RefreshData(reward.fragmentItem.value_or(
+        FragmentSingleItem{.uuid = std::to_string(reward.itemId), .id = reward.itemId, .exp = reward.num}));
+}
+
 }
 
 // ---- signing in
@@ -132,18 +150,6 @@ void UserInfoKeeper::ParseProgress(const LoginResponse& reply) {
 
     NormalCardColdTime = Countdown(reply.freeAwardColdTime);
     BigWinTotalReward = reply.bigWinTotalReward;
-}
-
-void UserInfoKeeper::ParseForManagers(const LoginResponse& reply) {
-    Equipment().UpdateEquipmentInfo(reply.equipBallUuids, reply.equipPinUuid);
-    GiftBagManager& bags = Bags();
-    bags.SetNoviceBagData(reply.novicePackage);
-    if (reply.shopInfo) bags.SetShopBagData(reply.shopInfo->packageInfo);
-    auto& limits = AntiAddictionSdkManager::Instance();
-    limits.UserId = reply.antiUserId;
-    limits.TotalConsumse = reply.consumeMoney;
-    MoPubAdManager::SetWatchAdRemainCount(reply.videoRemainCnt);
-    if (reply.unlockInfo) UserFeatureManager::Instance().ResetOnLogin();
 }
 
 void UserInfoKeeper::LoadUserInfoData(const LoginResponse& reply) {
@@ -301,10 +307,13 @@ void UserInfoKeeper::CheckAddLinkFriend() {
 // ---- what they own
 
 void UserInfoKeeper::UpdateCurrency(CurrencyType type, std::int64_t value) {
-    if (!Sync::NoteMoneyAnswer()) {
+    if (Sync::NoteMoneyAnswer())
+        SetMoney(type, value);
+    else
         isMoneyKnown = false;
-        return;
-    }
+}
+
+void UserInfoKeeper::SetMoney(CurrencyType type, std::int64_t value) {
     std::int64_t& amount = type == CurrencyType::Coin ? coin : cash;
     const auto newAmount = std::clamp<std::int64_t>(value, 0, kHighestAmount<std::int64_t>);
     if (newAmount == amount) return;
@@ -343,11 +352,6 @@ void UserInfoKeeper::GetMaterial(const RewardItem& reward) {
     MaterialItem* owned = FindBy(materialList, reward.itemId, &MaterialItem::id);
     if (!owned) owned = &materialList.emplace_back(MaterialItem{.id = reward.itemId});
     owned->num = std::clamp(owned->num + reward.num, 0, kHighestAmount<int>);
-}
-
-void UserInfoKeeper::GetFragment(const RewardItem& reward) {
-    Module<FragmentManager>::Instance()->RefreshData(reward.fragmentItem.value_or(
-        FragmentSingleItem{.uuid = std::to_string(reward.itemId), .id = reward.itemId, .exp = reward.num}));
 }
 
 const MaterialItem* UserInfoKeeper::GetMaterialItem(int id) const {
@@ -436,7 +440,8 @@ void UserInfoKeeper::SyncData(const SyncDataResponse& reply) {
     if (!Sync::NoteMoneyAnswer()) return;
     Sync::Done();
     isMoneyKnown = true;
-    UpdateCurrencies(reply.coin, reply.cash);
+    SetMoney(CurrencyType::Coin, reply.coin);
+    SetMoney(CurrencyType::Cash, reply.cash);
     SetEloScore(reply.eloScore, reply.userEloLevel);
     if (reply.eloSceneList) RefreshEloSceneList(*reply.eloSceneList);
     matchCount = reply.matchCount.value_or(matchCount);       // matches may end while the game is closed

@@ -126,7 +126,6 @@ public:
 private:
     void ParseLadder(const LoginResponse& reply);
     void ParseProgress(const LoginResponse& reply);
-    static void ParseForManagers(const LoginResponse& reply);
     void OnLoginSuccess();
     void LoadUserInfoData(const LoginResponse& reply);
     void RestoreOutsideProfile();
@@ -135,7 +134,7 @@ private:
     engine::Task QueryAgain();
     void NoteSeason() const; // saves that the player has seen this season begin
     void GetMaterial(const RewardItem& reward);
-    static void GetFragment(const RewardItem& reward);
+    void SetMoney(CurrencyType type, std::int64_t value);
 
     std::optional<RequestPlayer> header; // see playerIdInfo
     std::string loginToken;

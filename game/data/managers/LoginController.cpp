@@ -90,6 +90,15 @@ TaskOf<std::string> LoginController::LoginToThird(ELoginType type) {
     co_return AccountAt(type).id;
 }
 
+static TaskOf<EErrorCode> Bind(ELoginType type, std::string id) {
+    NetAsyncOperation<BindAccountResponse> binding;
+    NetworkManager::BindAccount(id, binding.Report());
+    co_await binding.Completed();
+    if (binding.Failure()) co_return binding.Failure()->Code;
+    Preferences::defaultLoginType = type;
+    co_return binding.GetResult().bindSuccess ? EErrorCode::None : EErrorCode::Unknow;
+}
+
 TaskOf<EErrorCode> LoginController::BindTiThird(ELoginType type) {
     const std::string id = co_await LoginToThird(type);
     if (id.empty()) co_return EErrorCode::ServerInnerError;
@@ -97,12 +106,8 @@ TaskOf<EErrorCode> LoginController::BindTiThird(ELoginType type) {
     const bool isBound = !player->facebookId.empty();
     if (isBound && player->facebookId != id) co_return EErrorCode::ServerInnerError; // the server would, too
     if (!isBound) {
-        NetAsyncOperation<BindAccountResponse> binding;
-        NetworkManager::BindAccount(id, binding.Report());
-        co_await binding.Completed();
-        if (binding.Failure()) co_return binding.Failure()->Code;
-        Preferences::defaultLoginType = type;
-        if (!binding.GetResult().bindSuccess) co_return EErrorCode::Unknow;
+        const EErrorCode fault = co_await Bind(type, id);
+        if (fault != EErrorCode::None) co_return fault;
         player->BindFacebookId(id);
         if (type == ELoginType::Facebook) player->CheckFacebookInfo();
     }

@@ -21,12 +21,9 @@ bool IsAllOpen() {
     return !user || !user->isUnlockSystemWork;
 }
 std::string KeyOf(Features feature) { return Concat(Session::AccountMark(), "Feature-", int(feature)); }
+bool IsThere(Features feature) { return feature != Features::Subscription || CanBeHad(CostType::CP); }
 bool ServerKnows(Features feature) { return std::ranges::count(Player().unlcokedInfo, int(feature)) > 0; }
 
-}
-
-bool UserFeatureManager::IsThere(Features feature) {
-    return feature != Features::Subscription || CanBeHad(CostType::CP);
 }
 
 bool UserFeatureManager::IsUnlocked(Features feature) const {

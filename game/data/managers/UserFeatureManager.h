@@ -24,9 +24,6 @@ public:
     bool GetFeature(Features feature) const;
     void MarkFeature(Features feature, bool open);
     void ResetOnLogin(); // after a sign-in, only those stay open that the server knows as open
-
-private:
-    static bool IsThere(Features feature); // subscriptions aren't where nothing is sold for real money
 };
 
 }

@@ -61,6 +61,15 @@ template <class Reply> TaskOf<std::optional<Reply>> Ask(std::string request) {
     co_return std::nullopt;
 }
 
+void DownloadAvatar(const std::string& url, int tries) {
+    const Handle<UserInfoKeeper> player(Module<UserInfoKeeper>::Instance()); // each player has a new one
+    DownloadImage(url, [url, tries, player](const ImageData& picture) {
+        if (!player) return;
+        if (picture.IsEmpty() && tries > 1) return DownloadAvatar(url, tries - 1);
+        player->ApplyAvatarSprite(picture);
+    });
+}
+
 std::string DeepLink(const char* type) {
     return WebAddresses::deepLink + "?appname=lanecrest_cn&code=share&channel=ios_cn&shareType=" + type;
 }
@@ -134,15 +143,6 @@ TaskOf<bool> WeChatManager::GetUserInfo() {
     Write2Disk();
     if (!data.headimgurl.empty()) DownloadAvatar(data.headimgurl, kTries);
     co_return true;
-}
-
-void WeChatManager::DownloadAvatar(const std::string& url, int tries) {
-    const Handle<UserInfoKeeper> player(Module<UserInfoKeeper>::Instance()); // each player has a new one
-    DownloadImage(url, [url, tries, player](const ImageData& picture) {
-        if (!player) return;
-        if (picture.IsEmpty() && tries > 1) return DownloadAvatar(url, tries - 1);
-        player->ApplyAvatarSprite(picture);
-    });
 }
 
 TaskOf<std::string> WeChatManager::RefreshWechatUserInfo(bool tryDirectGet) {

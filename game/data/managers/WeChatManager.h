@@ -43,7 +43,6 @@ private:
     engine::TaskOf<bool> RefreshAccessToken();
     engine::TaskOf<bool> TakeToken(std::string request);
     engine::TaskOf<bool> GetUserInfo();
-    static void DownloadAvatar(const std::string& url, int tries);
     void Write2Disk() const;
 
     WechatData data;
