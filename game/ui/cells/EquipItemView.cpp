@@ -32,7 +32,7 @@ std::string TimeLeft(double seconds, bool isForGood) {
 
 void EquipItemView::OnCreate() {
     const std::function<void()> onClick = [this] {
-        if (clickHandler) clickHandler(*this);
+        if (const auto handler = clickHandler) handler(*this); // it may fill the card anew, and set another
     };
     if (itemBtn) itemBtn->clicked.Connect(this, onClick);
     Clear();
