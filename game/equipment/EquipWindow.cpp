@@ -78,20 +78,16 @@ void EquipWindow::OnEnterBegin(const std::any& data) {
     RefreshView();
     LeadToNews();
     if (wanted && wanted->id >= 0) Page().JumpTo(wanted->id);
+    // After a defeat, the player may have chosen to better this ball: it goes before what `data` wants.
     const auto ballToBetter = std::exchange(Equipment().CaCheBall, std::nullopt);
     if (ballToBetter) JumpTo(EEquipPage::BallPage, ballToBetter->id);
 
     subscriptions.Clear();
-    subscriptions.Add<EGameEvent::OnBuyPinDuration>(this, &EquipWindow::RefreshView);
-    subscriptions.Add<EGameEvent::OnNewEquipmentViewed>(this, &EquipWindow::RefreshView);
-    subscriptions.Add<EGameEvent::OnGetNewEquipment>(this, &EquipWindow::RefreshView);
-    subscriptions.Add<EGameEvent::OnSyncData>(this, &EquipWindow::RefreshView);
-    subscriptions.Add<EGameEvent::OnBallLevelUp>(this, &EquipWindow::RefreshView);
-    subscriptions.Add<EGameEvent::EquipmentUpdate>(this, &EquipWindow::RefreshView);
-    subscriptions.Add<EGameEvent::SubscriptionSyncData>(this, &EquipWindow::RefreshView);
-    subscriptions.Add<EGameEvent::ChangeLanguage>(this, &EquipWindow::RefreshView);
+    using enum EGameEvent;
+    subscriptions.Add<OnBuyPinDuration, OnNewEquipmentViewed, OnGetNewEquipment, OnSyncData, OnBallLevelUp,
+                      EquipmentUpdate, SubscriptionSyncData, ChangeLanguage>(this, &EquipWindow::RefreshView);
     subscriptions.Add<EGameEvent::OnBallChangePos>(this, &EquipWindow::OnBallChangePos);
-    subscriptions.Add<EGameEvent::GuidePinToggle>(this, &EquipWindow::OnGuidePinToggle);
+    subscriptions.Add<GuidePinToggle>(this, &EquipWindow::OnGuidePinToggle);
 }
 
 void EquipWindow::RefreshView() {

@@ -40,9 +40,9 @@ private:
 // Subscriptions of one owner, which end together.
 class Subscriptions {
 public:
-    template <EGameEvent signal, class T, class R, class... Args>
+    template <EGameEvent... signals, class T, class R, class... Args>
     void Add(T* owner, R (T::*method)(Args...)) {
-        all.push_back(SignalMgr::Subscribe<signal>(owner, method));
+        (all.push_back(SignalMgr::Subscribe<signals>(owner, method)), ...);
     }
     void Clear() { all.clear(); }
 
