@@ -14,6 +14,7 @@
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/openings/ShopWindowData.h"
+#include "game/ui/showcase/ShowcaseView.h"
 
 using namespace engine;
 
@@ -100,6 +101,15 @@ void OfferCoins() {
     UIManager::Instance().ShowLackCoinPopup();
 }
 
+void ShowPins(const EquipmentData& pins, Text& name, Text& weight, CrestView& crest, Object& coins,
+              ShowcaseView& stage) {
+    name.SetKey(pins.name);
+    weight.SetText(LocalizeKey::Get(GameUtil::PinIntroKey(pins)));
+    crest.Show(pins.equipQuality);
+    ShowCoinBonus(coins, pins);
+    stage.Show([id = pins.id](EquipDisplaySceneControl& scene) { scene.SetupBowlingPin(id); });
+}
+
 std::string TimeLeftOf(const EquipItem& pins) {
     if (pins.remainDuration < 0) return LocalizeKey::durationInfinite();
     const auto seconds = std::int64_t(Equipment().GetPinDuration(pins.uuid));
@@ -111,13 +121,17 @@ void OfferTime(const EquipmentData& pins) {
     UIManager::Instance().ShowPopupWindow(EWindow::BuyPinDuration, ShowOption::Data(pins));
 }
 
-bool AnswerRefusal(WindowBase& window, EErrorCode code) {
-    const bool isAtTop = code == EErrorCode::EquipMaxLevel || code == EErrorCode::EquipMaxGrade;
-    const bool isShownWrong = code == EErrorCode::LackUpgradeMaterial ||
-                              code == EErrorCode::EquipLevelNotMax || code == EErrorCode::EquipNotFound;
-    if (isShownWrong) window.Close();
-    if (isShownWrong || isAtTop) WaitFor(NetworkManager::SyncDataRequest());
-    return false;
+RequestFailure SyncIfRefused(WindowBase& window, std::function<void()> first) {
+    return {.answer = [&window, first = std::move(first)](EErrorCode code) {
+        using enum EErrorCode;
+        const bool isAtTop = code == EquipMaxLevel || code == EquipMaxGrade;
+        const bool isShownWrong =
+            code == LackUpgradeMaterial || code == EquipLevelNotMax || code == EquipNotFound;
+        if (first) first();
+        if (isShownWrong) window.Close();
+        if (isShownWrong || isAtTop) WaitFor(NetworkManager::SyncDataRequest());
+        return false; // the player is told as always
+    }};
 }
 
 void UnlockView::Show(const EquipmentData& ball) {

@@ -9,6 +9,9 @@
 
 namespace game {
 
+class CrestView;
+class ShowcaseView;
+
 // In the order in which balls are shown.
 inline constexpr EBallType kBallTypes[] = {EBallType::Weight, EBallType::Speed, EBallType::Size,
                                            EBallType::Trail};
@@ -20,7 +23,7 @@ std::string QualityEvent(EquipQuality quality);        // the class from "d" to 
 std::string CoinBonus(const EquipmentData& equipment); // "+2%", or nothing
 void ShowCoinBonus(engine::Object& line, const EquipmentData& equipment); // hides the line if there is none
 // The id beside this one among those that the player pages through: 1 leads to the next, -1 to the former
-// one. Nothing at the ends.
+// one. Nothing at the ends. One that isn't among them counts as behind the last.
 std::optional<int> NeighbourOf(int id, const std::vector<int>& ids, int way);
 
 // ---- a ball's next step: a level, or at its top level a class
@@ -40,13 +43,14 @@ void OfferChest(EquipQuality quality = EquipQuality::D);
 void OfferCoins();
 
 // ---- pins, which can be had for a time
+void ShowPins(const EquipmentData& pins, engine::Text& name, engine::Text& weight, CrestView& crest,
+              engine::Object& coins, ShowcaseView& stage);
 std::string TimeLeftOf(const EquipItem& pins);
 void OfferTime(const EquipmentData& pins); // opens the popup that sells them
 
-// For RequestFailure::answer. After some refusals, the server knows better what the player owns: then the
-// game asks for it anew, and a window that shows something wrong closes. Always false: the player is told as
-// always.
-bool AnswerRefusal(WindowBase& window, EErrorCode code);
+// For a window's request. After some refusals, the server knows better what the player owns: then the game
+// asks for it anew, and a window that shows something wrong closes. `first` is called before that, after any.
+RequestFailure SyncIfRefused(WindowBase& window, std::function<void()> first = {});
 
 // Lies over a ball that the player doesn't own, and says how to get it.
 class UnlockView final : public View {
@@ -63,9 +67,12 @@ private:
 class AttributePoints final : public View {
 public:
     void Show(int points, const std::string& note);
-    Part<> light{this, "light", Optional}; // marks the line, where the layout has it
+    void Mark(bool isMarked) { // where the layout has a light for it
+        if (light) light->SetActive(isMarked);
+    }
 
 private:
+    Part<> light{this, "light", Optional};
     Part<engine::Text> value{this, "value"}, offset{this, "offset"};
 };
 

@@ -21,7 +21,7 @@ void BallPointsView::Show(const EquipItem& newBall) {
     const auto points = GetPoints(ball);
     const auto show = [&](AttributePoints& line, EquipAttribute type, int gain) { // of the next step
         line.Show(points[std::size_t(type)], gain > 0 ? Concat("+", gain) : "");
-        line.light->SetActive(type == ball.curAttr && ball.curAttrValue > 0);
+        line.Mark(type == ball.curAttr && ball.curAttrValue > 0);
     };
     show(*size, EquipAttribute::Volume, info.curSizeAdd);
     show(*weight, EquipAttribute::Weight, info.curWeightAdd);

@@ -68,16 +68,16 @@ private:
         for (std::size_t i = 0; i < kOffers; i++) {
             durationTxt[i]->SetText("+" + GameUtil::GetDurationString(std::int64_t(pin->duration[i]) * 3600));
             clocks[i]->fill = float(pin->duration[i]) / float(longest);
-            costs[i]->Sell({.type = pin->costType[i], .num = pin->cost[i]}, "",
-                           [this, sold = pin, i] { Buy(*sold, i); });
+            costs[i]->Sell({.type = pin->costType[i], .num = pin->cost[i]}, "", [this, i] { Buy(i); });
         }
         ShowTimeLeft();
     }
 
-    void Buy(const EquipmentData& sold, std::size_t offer) {
-        GAHelper::DesignEvent(Concat("buy_pin_", QualityEvent(sold.equipQuality), offer + 1));
-        if (!GameUtil::CanPayOrTell(sold.costType[offer], sold.cost[offer])) return;
-        Request([id = sold.id,
+    void Buy(std::size_t offer) {
+        if (!pin) return;
+        GAHelper::DesignEvent(Concat("buy_pin_", QualityEvent(pin->equipQuality), offer + 1));
+        if (!GameUtil::CanPayOrTell(pin->costType[offer], pin->cost[offer])) return;
+        Request([id = pin->id,
                  offer = int(offer)](auto reply) { return NetworkManager::BuyPinDuration(id, offer, reply); },
                 &BuyPinDurationPopup::OnBought);
     }
@@ -105,7 +105,7 @@ private:
     Part<Image> clocks[kOffers]{
         {this, "first/clock/part"}, {this, "second/clock/part"}, {this, "third/clock/part"}};
     Part<UICostButton> costs[kOffers]{{this, "first/buy"}, {this, "second/buy"}, {this, "third/buy"}};
-    const EquipmentData* pin = nullptr;
+    const EquipmentData* pin = nullptr; // null: nothing is sold
 };
 REGISTER_WINDOW(BuyPinDuration, BuyPinDurationPopup, Popup, "Popup/BuyPinDuration", "购买瓶子时间界面")
 

@@ -70,7 +70,7 @@ void CardGroups::FillCards(Object& cards, const Row& shown) {
     }
 }
 
-Object* CardGroups::JumpTo(int group, int index) {
+RectTransform* CardGroups::JumpTo(int group, int index) {
     const int column = index % kInRow;
     const auto found = std::ranges::find_if(rows, [&](const Row& each) {
         return each.kind == Cards && each.group == group && each.first == index - column;
@@ -79,7 +79,7 @@ Object* CardGroups::JumpTo(int group, int index) {
     const int number = int(found - rows.begin());
     List().Reveal(number);
     Object* cards = List().Cell(number);
-    return cards ? cards->Children().at(std::size_t(column)).get() : nullptr;
+    return cards ? cards->Children().at(std::size_t(column))->rect : nullptr;
 }
 
 }

@@ -20,8 +20,9 @@ public:
     std::function<void(engine::Object& card, int group, int index)> fill;
     std::function<void(engine::Object& lead)> fillLead; // only needed with a `lead`
 
-    void Show(std::vector<Group> newGroups);      // fills all anew, and stays scrolled as it was
-    engine::Object* JumpTo(int group, int index); // scrolls to a card and returns it; null when there is none
+    void Show(std::vector<Group> newGroups); // fills all anew, and stays scrolled as it was
+    // Scrolls to a card and returns it; null when there is none.
+    engine::RectTransform* JumpTo(int group, int index);
     ListView& List() const { return Owner().Need<ListView>(); }
 
     COMPONENT_FIELDS()

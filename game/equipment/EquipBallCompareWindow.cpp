@@ -103,7 +103,7 @@ private:
         if (!row) return;
         const EquipItem* rival = RivalOf(*row);
         const auto* rivalRow = rival ? FindRow<EquipmentData>(rival->id) : nullptr;
-        equipBall->Owner().SetActive(rival);
+        equipBall->Owner().SetActive(rivalRow);
         if (rivalRow) ShowInUse(*rivalRow);
         coinSign->SetActive(row->coinAdd > 0 || (rivalRow && rivalRow->coinAdd > 0));
         ShowChosen(*row);
@@ -118,7 +118,9 @@ private:
     void ShowInUse(const EquipmentData& row) {
         equipBall->Show(row);
         equipBall->stage->Show([id = row.id](EquipDisplaySceneControl& scene) {
-            if (const EquipItem* ball = Equipment().GetBall(id)) scene.SetupBowlingBall(*ball, false, true);
+            constexpr bool isPreview = false, isCompared = true;
+            if (const EquipItem* ball = Equipment().GetBall(id))
+                scene.SetupBowlingBall(*ball, isPreview, isCompared);
         });
     }
 

@@ -32,18 +32,16 @@ public:
     void OnDisable() override { changeBall.Reset(); }
 
     void RefreshView() override {
-        if (lineUp && lineUp->IsBusy()) lineUp->RefreshView(); // else the list fills it
+        if (IsLineUpAlone()) lineUp->RefreshView(); // else the list fills it
         ShowBalls();
     }
 
     RectTransform* JumpTo(int ballId) override {
-        if (lineUp && lineUp->IsBusy()) return lineUp->JumpTo(ballId);
+        if (IsLineUpAlone()) return lineUp->JumpTo(ballId);
         for (int group = 0; group < int(rows.size()); group++) {
             const auto& list = rows[std::size_t(group)];
             const auto found = std::ranges::find(list, ballId, &EquipmentData::id);
-            if (found == list.end()) continue;
-            Object* card = balls->JumpTo(group, int(found - list.begin()));
-            return card ? card->rect : nullptr;
+            if (found != list.end()) return balls->JumpTo(group, int(found - list.begin()));
         }
         return nullptr;
     }
@@ -51,8 +49,9 @@ public:
 private:
     // While the player changes the line-up, it is alone on the page, which can't be scrolled. After that,
     // the list is where it was before.
+    bool IsLineUpAlone() const { return lineUp && lineUp->IsBusy(); }
     void ShowBalls() {
-        const bool isAlone = lineUp && lineUp->IsBusy();
+        const bool isAlone = IsLineUpAlone();
         if (isAlone) RememberPlace();
         rows.clear();
         std::vector<CardGroups::Group> groups;
@@ -60,14 +59,15 @@ private:
         back->SetActive(!isAlone);
         balls->Owner().Need<ScrollView>().vertical = !isAlone;
         balls->Show(std::move(groups));
-        if (isAlone || !scrolledBefore) return;
-        const float distance = *scrolledBefore;
-        scrolledBefore.reset();
-        balls->List().ScrollTo(distance);
+        if (!isAlone) ReturnToPlace();
     }
 
     void RememberPlace() {
         if (!scrolledBefore) scrolledBefore = balls->List().Scrolled();
+    }
+    void ReturnToPlace() {
+        const auto distance = std::exchange(scrolledBefore, std::nullopt);
+        if (distance) balls->List().ScrollTo(*distance);
     }
 
     // One for each type; also fills `rows`.
@@ -117,8 +117,7 @@ private:
         RememberPlace();
         balls->List().JumpTo(0); // the list only has the line-up while that is in sight
         if (lineUp) lineUp->Replace(ball);
-        if (!lineUp || !lineUp->IsBusy())
-            ShowBalls(); // there is nothing to choose: back to where the list was
+        if (!IsLineUpAlone()) ShowBalls(); // there is nothing to choose: back to where the list was
     }
 
     Part<CardGroups> balls{this, "balls"};
@@ -126,7 +125,7 @@ private:
     Handle<LineUpView> lineUp; // null until it is first seen
     // The balls by group; none while the line-up is alone.
     std::vector<std::vector<const EquipmentData*>> rows;
-    // How far the list was scrolled before the line-up was alone. ShowBalls goes back there.
+    // How far the list was scrolled before the line-up was alone.
     std::optional<float> scrolledBefore;
     Connection changeBall;
 };

@@ -22,24 +22,18 @@ namespace game {
 
 REGISTER_WINDOW(EquipBallPopup, EquipBallPopup, Popup, "Popup/EquipBallPopup", "球升级界面")
 
-namespace {
-
-// The popup that compares two balls, if it is open: this one then lies above it.
-WindowBase* Comparison() { return UIManager::Instance().GetPopupWindow(EWindow::EquipBallCompare); }
-
-// The shown ball. Above a comparison the popup has a choice of its own, so that paging leaves the compared
-// ball alone.
-int& Choice() { return Comparison() ? Equipment().compareBallId : Equipment().curSelectBallId; }
-int ShownBallId() { return Choice(); }                                      // a row of EquipmentData
-const EquipItem* OwnedBall() { return Equipment().GetBall(ShownBallId()); } // null when the player has none
-
+// Above a comparison the popup has a choice of its own, so that paging leaves the compared ball alone.
+int& EquipBallPopup::ShownBallId() const {
+    return comparison ? Equipment().compareBallId : Equipment().curSelectBallId;
 }
+const EquipItem* EquipBallPopup::OwnedBall() const { return Equipment().GetBall(ShownBallId()); }
 
 RectTransform* EquipBallPopup::GetGuideItem(EGuideProxyType type, int step) {
     return type == EGuideProxyType::BallUpgrade && step == 0 ? levelUpBtn->Owner().rect : nullptr;
 }
 
 void EquipBallPopup::OnEnterBegin(const std::any&) {
+    comparison = UIManager::Instance().GetPopupWindow(EWindow::EquipBallCompare);
     upgradeEff->SetActive(false);
     for (Object* popped : {&levelTxt->Owner(), &expImg->Owner()}) {
         Tween::KillAll(*popped);
@@ -53,7 +47,7 @@ void EquipBallPopup::OnEnterBegin(const std::any&) {
         NewRefreshView();
     else
         RefreshView();
-    changed = SignalMgr::Subscribe<EGameEvent::EquipmentUpdate>(this, &EquipBallPopup::Refresh);
+    changed = SignalMgr::Subscribe<EGameEvent::EquipmentUpdate>(this, &EquipBallPopup::RefreshSide);
 }
 
 void EquipBallPopup::OnEnterEnd(const std::any&) {
@@ -64,7 +58,7 @@ void EquipBallPopup::OnEnterEnd(const std::any&) {
 
 void EquipBallPopup::OnLeaveBegin() {
     if (EquipGuide::IsAt(GuideManager::GUIDE_EQUIP_GOTO_LEVELUP)) EquipGuide::LeaveBall();
-    changed.Reset();
+    changed.Reset(); // before EquipmentUpdate is raised below
     levelUp.Stop();
     SignalMgr::Raise<EGameEvent::ChangeBall>();
     SignalMgr::Raise<EGameEvent::EquipmentUpdate>();
@@ -72,7 +66,7 @@ void EquipBallPopup::OnLeaveBegin() {
 
 // ---- what both sides show
 
-void EquipBallPopup::Refresh() {
+void EquipBallPopup::RefreshSide() {
     if (isPaging)
         RefreshView();
     else
@@ -103,8 +97,8 @@ void EquipBallPopup::ShowCommon(const EquipmentData& row) {
     coinPanel->SetActive(!bonus.empty());
     coinAddDesc->SetText(bonus);
     previewPanel->SetActive(!row.expBall);
-    equipLock->Owner().SetActive(ball);
-    fuseBtn->Owner().SetActive(ball && !row.expBall);
+    ShowClass(row);
+    ShowButtons(row);
     if (ball) lockImg->SetSprite(ball->locked ? "glyph-lock-simple" : "glyph-lock-simple-open");
     const bool isPreview = maxPreviewToggle->IsOn();
     equipIcon->Show([id = row.id, isPreview](EquipDisplaySceneControl& scene) {
@@ -113,6 +107,14 @@ void EquipBallPopup::ShowCommon(const EquipmentData& row) {
         else if (const auto* config = FindRow<EquipmentData>(id))
             scene.SetupBowlingBall(*config, isPreview);
     });
+}
+
+void EquipBallPopup::ShowButtons(const EquipmentData& row) {
+    const bool isOwned = OwnedBall(), canBeThrown = isOwned && !row.expBall;
+    equipLock->Owner().SetActive(isOwned);
+    obtainBtn->Owner().SetActive(!isOwned);
+    fuseBtn->Owner().SetActive(canBeThrown);
+    equipBtn->Owner().SetActive(canBeThrown && !Equipment().IsEquipInUse(row.id));
 }
 
 // The preview of the top level has the best class that the ball can reach.
@@ -142,29 +144,17 @@ void EquipBallPopup::NewRefreshView() {
     if (!row) return;
     Turn(false);
     ShowCommon(*row);
-    if (const EquipItem* ball = OwnedBall())
-        ShowOwned(*row, *ball);
-    else
-        ShowLocked(*row);
-}
-
-void EquipBallPopup::ShowOwned(const EquipmentData& row, const EquipItem& ball) {
-    ShowClass(row);
+    const EquipItem* ball = OwnedBall();
+    const EquipAttributeInfo info = ball ? GetEquipAttributeInfo(*ball) : GetEquipAttributeInfo(*row);
+    ShowAttributes(info);
+    ShowLevel(*row, ball ? ball->level : row->baseLevel);
+    if (!ball) {
+        lockMask->Show(*row);
+        return expSlider->ShowEmpty(*row);
+    }
     lockMask->Hide();
-    ShowAttributes(GetEquipAttributeInfo(ball));
-    ShowLevel(row, ball.level);
-    ShowNextStep(ball);
-    equipBtn->Owner().SetActive(!Equipment().IsEquipInUse(ball.id));
+    ShowNextStep(*ball);
     SignalMgr::Raise<EGameEvent::OnBallLevelUp>(); // at each refresh: the red dots are shown anew
-}
-
-void EquipBallPopup::ShowLocked(const EquipmentData& row) {
-    ShowClass(row);
-    lockMask->Show(row);
-    ShowAttributes(GetEquipAttributeInfo(row));
-    ShowLevel(row, row.baseLevel);
-    expSlider->ShowEmpty(row);
-    obtainBtn->Owner().SetActive(true);
 }
 
 void EquipBallPopup::ShowAttributes(const EquipAttributeInfo& info) {
@@ -195,8 +185,7 @@ void EquipBallPopup::OnClickLevelUp() {
     maxPreviewToggle->Set(false, false);
     NewRefreshView();
     Request([uuid](auto reply) { return NetworkManager::NewEquipLevelUp(uuid, reply); },
-            &EquipBallPopup::OnLevelUp,
-            {.answer = [this](EErrorCode code) { return AnswerRefusal(*this, code); }});
+            &EquipBallPopup::OnLevelUp, SyncIfRefused(*this));
 }
 
 void EquipBallPopup::TellWaysUp(const EquipItem& ball) {
@@ -230,17 +219,16 @@ Task EquipBallPopup::LevelupAnimation(EquipItem levelupItem) {
     AudioManager::Instance().PlayEffectSource(AudioEnum::levelUp);
     Restart(*upgradeEff);
     levelUp = {}; // the task goes on, but doesn't count as running: the button can be pressed again
-    Refresh();
+    RefreshSide();
 }
 
 void EquipBallPopup::Upgrade(const EquipItem& ball) {
     Request([uuid = ball.uuid](auto reply) { return NetworkManager::EquipUpgrade(uuid, reply); },
-            &EquipBallPopup::OnUpgraded,
-            {.answer = [this](EErrorCode code) { return AnswerRefusal(*this, code); }});
+            &EquipBallPopup::OnUpgraded, SyncIfRefused(*this));
 }
 
 void EquipBallPopup::OnUpgraded(const std::optional<EquipItem>& upgraded) {
-    Refresh();
+    RefreshSide();
     SignalMgr::Raise<EGameEvent::CoinChanged>(false);
     if (upgraded) UIManager::Instance().ShowUpgradeEquip(*upgraded);
 }
@@ -248,10 +236,8 @@ void EquipBallPopup::OnUpgraded(const std::optional<EquipItem>& upgraded) {
 void EquipBallPopup::OnFuse() {
     const EquipItem* ball = OwnedBall();
     if (!ball) return;
-    if (EquipGuide::IsAt(GuideManager::GUIDE_EQUIP_GOTO_LEVELUP)) {
-        EquipGuide::GoOn(GuideManager::GUIDE_EQUIP_CHOOSE_FUSE);
-        GAHelper::TutorialLog("fte_37");
-    }
+    EquipGuide::Advance(GuideManager::GUIDE_EQUIP_GOTO_LEVELUP, GuideManager::GUIDE_EQUIP_CHOOSE_FUSE,
+                        "fte_37");
     UIManager::Instance().ShowPopupWindow(EWindow::EquipLevelup, ShowOption::Data(*ball));
 }
 
@@ -259,7 +245,6 @@ void EquipBallPopup::OnEquipBall() {
     const EquipItem* ball = OwnedBall();
     if (!ball) return;
     const EquipItem chosen = *ball; // the list may change meanwhile
-    WindowBase* comparison = Comparison();
     Close();
     if (comparison) comparison->Close();
     SignalMgr::Raise<EGameEvent::ChangeEquipBall>(chosen);
@@ -282,7 +267,6 @@ void EquipBallPopup::RefreshView() {
     Turn(true);
     ShowCommon(*row);
     lockMask->Hide();
-    ShowClass(*row);
     const std::vector<int> balls = AllBalls(); // never empty, since the tables have some
     leftArrowBtn->Owner().SetActive(row->id != balls.front());
     rightArrowBtn->Owner().SetActive(row->id != balls.back());
@@ -290,9 +274,7 @@ void EquipBallPopup::RefreshView() {
     const EquipItem* owned = OwnedBall();
     const bool isPreview = maxPreviewToggle->IsOn();
     paging->Show(*row, owned, isPreview);
-    obtainBtn->Owner().SetActive(!owned);
     const bool canBeThrown = owned && !row->expBall;
-    equipBtn->Owner().SetActive(canBeThrown && !Equipment().IsEquipInUse(row->id));
     ShowProgress(canBeThrown && !isPreview);
     if (canBeThrown) ShowNextStep(*owned);
     if (row->expBall) return gauges->ShowEmpty();
@@ -303,7 +285,7 @@ void EquipBallPopup::RefreshView() {
 void EquipBallPopup::Page(int way) {
     const std::optional<int> next = NeighbourOf(ShownBallId(), AllBalls(), way);
     if (!next) return;
-    Choice() = *next;
+    ShownBallId() = *next;
     maxPreviewToggle->Set(false, false);
     RefreshView();
 }

@@ -24,19 +24,21 @@ private:
     void OnEnterEnd(const std::any&) override;
     void OnLeaveBegin() override;
 
+    int& ShownBallId() const;           // a row of EquipmentData
+    const EquipItem* OwnedBall() const; // the shown one; null when the player has none
+
     // ---- what both sides have
-    void Refresh();           // fills the side that is seen
-    void Turn(bool toPaging); // to a side, which then shows the buttons that it needs
+    void RefreshSide();       // fills the one that is seen
+    void Turn(bool toPaging); // to a side, without any buttons yet
     void ShowCommon(const EquipmentData& row);
+    void ShowButtons(const EquipmentData& row);
     void ShowNextStep(const EquipItem& ball); // what its next level or class takes
     void ShowProgress(bool isSeen);           // the bar with its experience
     void ShowClass(const EquipmentData& row);
-    void OnToggleMaxPreview(bool) { Refresh(); }
+    void OnToggleMaxPreview(bool) { RefreshSide(); }
 
     // ---- the detail
     void NewRefreshView(); // turns to the detail, and fills it
-    void ShowOwned(const EquipmentData& row, const EquipItem& ball);
-    void ShowLocked(const EquipmentData& row); // a ball that isn't owned
     void ShowAttributes(const EquipAttributeInfo& info);
     void ShowLevel(const EquipmentData& row, int level); // or the highest, in the preview
 
@@ -60,8 +62,9 @@ private:
     void OnLocked();    // also turns to this side
     void OnObtain();
 
-    bool isPaging = false;      // which side is seen
-    engine::TaskHandle levelUp; // the animation of a new level
+    engine::Handle<WindowBase> comparison; // of two balls, if this popup lies above it
+    bool isPaging = false;                 // which side is seen
+    engine::TaskHandle levelUp;            // the animation of a new level
     engine::Connection changed;
 
     using Self = EquipBallPopup;

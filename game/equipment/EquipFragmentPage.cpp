@@ -56,7 +56,7 @@ public:
 
 private:
     void ShowProgress(const FragmentData& row, int held) {
-        const bool isReady = Shards().IsEnough(row);
+        const bool isReady = Shards().IsEnough(row); // never where compoundNum is 0
         amount->SetText(Concat(held, "/", row.compoundNum));
         slider->Set(row.compoundNum > 0 ? float(held) / float(row.compoundNum) : 0, false);
         fill->SetSprite(isReady ? "fill-green" : "fill-amber");
@@ -115,10 +115,10 @@ public:
             const auto& list = groups[std::size_t(group)].fragments;
             const auto found = std::ranges::find(list, id, &FragmentData::id);
             if (found == list.end()) continue;
-            Object* card = cards->JumpTo(group, int(found - list.begin()));
+            RectTransform* card = cards->JumpTo(group, int(found - list.begin()));
             if (!card) return nullptr;
-            const Object& make = NeedChild(*card, "make");
-            return make.IsActive() ? make.rect : card->rect;
+            const Object& make = NeedChild(card->Owner(), "make");
+            return make.IsActive() ? make.rect : card;
         }
         return nullptr;
     }
@@ -163,7 +163,7 @@ private:
         const auto balls = std::ranges::stable_partition(
             rewards, [](const RewardItem& reward) { return reward.type != ERewardItemType::Equip; });
         if (rewards.size() == 1 && ballTab)
-            UIManager::Instance().ShowReward(rewards[0], *ballTab);
+            UIManager::Instance().ShowReward(rewards[0], *ballTab); // only a ball flies there
         else
             UIManager::Instance().ShowRewards(rewards, balls.empty() ? nullptr : ballTab.Get());
         SignalMgr::Raise<EGameEvent::OnSyncData>();

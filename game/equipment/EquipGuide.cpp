@@ -1,5 +1,7 @@
 #include "game/equipment/EquipGuide.h"
 
+#include "game/data/managers/GAHelper.h"
+
 namespace game::EquipGuide {
 
 using Guides = GuideManager;
@@ -14,6 +16,12 @@ void GoOn(BallStage stage, engine::RectTransform* control) {
 void GoOn(PinStage stage, engine::RectTransform* control) {
     Guides::guideEquipPinStage = stage;
     Guides::GuideRect(control);
+}
+
+void Advance(BallStage from, BallStage to, const char* step, engine::RectTransform* control) {
+    if (!IsAt(from)) return;
+    GAHelper::TutorialLog(step);
+    GoOn(to, control);
 }
 
 static void FinishBall(bool tellsServer) {

@@ -15,6 +15,8 @@ bool IsAt(PinStage stage);
 // Goes on to a stage, and highlights its control, if there is one.
 void GoOn(BallStage stage, engine::RectTransform* control = nullptr);
 void GoOn(PinStage stage, engine::RectTransform* control);
+// Does so if the guide is at `from`, and tells statistics of this `step`.
+void Advance(BallStage from, BallStage to, const char* step, engine::RectTransform* control = nullptr);
 
 // These end a guide at any stage, and do nothing when it isn't under way. Only EndBall and EndPins tell the
 // server that the player has seen it.

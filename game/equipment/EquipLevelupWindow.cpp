@@ -83,9 +83,8 @@ private:
     // ---- the older guide leads through this window (EquipGuide)
 
     void GuideToFusing() {
-        if (!EquipGuide::IsAt(Guides::GUIDE_EQUIP_CHOOSE_FUSE)) return;
-        GAHelper::TutorialLog("fte_38");
-        EquipGuide::GoOn(Guides::GUIDE_EXP_BUTTON, expButton->Owner().rect);
+        EquipGuide::Advance(Guides::GUIDE_EQUIP_CHOOSE_FUSE, Guides::GUIDE_EXP_BUTTON, "fte_38",
+                            expButton->Owner().rect);
     }
     void GuideOut() {
         if (EquipGuide::IsAt(Guides::GUIDE_EXIT_LEVELUP)) Guides::GuideRect(NeedDeep(Owner(), "close").rect);
@@ -93,7 +92,7 @@ private:
 
     // ---- what is shown
 
-    void OnSyncData() {
+    void OnSyncData() { // during the animation of a new level, it only shows that a little early
         const EquipItem* mine = Equipment().GetEquipItem(ball.uuid);
         if (!mine) return Close();
         ball = *mine;
@@ -109,9 +108,8 @@ private:
     }
     void RefreshSides() {
         RefreshExpPanel();
-        RefreshPreviewPanel();
+        points->Show(ball);
     }
-    void RefreshPreviewPanel() { points->Show(ball); }
 
     // What comes next, as if the balls that the player has chosen were fused already.
     Step FindStep() const {
@@ -193,8 +191,7 @@ private:
     void OnClickExpButton() {
         const Step step = FindStep();
         if (!step) return; // the button is hidden then
-        if (step->IsClass() && !step->IsReady())
-            return UIManager::Instance().ShowTip(LocalizeKey::lackMaterial(), true);
+        if (step->IsClass() && !step->IsReady()) return TellLack(*step);
         const bool usesUpValuable = !step->IsClass() && fodder->HasValuable();
         if (!usesUpValuable) return GoOn();
         UIManager::Instance().Confirm(LocalizeKey::higherEquipFuse(), LocalizeKey::yes(), LocalizeKey::no(),
@@ -203,29 +200,29 @@ private:
     // Fuses the chosen balls. If they are enough for a level, that follows on the other side, where it is
     // paid.
     void GoOn() {
-        const bool isGuided = EquipGuide::IsAt(Guides::GUIDE_EXP_BUTTON);
         const Step step = FindStep();
         if (!step || !step->IsReady()) {
             GAHelper::DesignEvent("click_transfer");
             LevelUpRequest();
-            if (isGuided) EquipGuide::EndBall();
+            if (EquipGuide::IsAt(Guides::GUIDE_EXP_BUTTON)) EquipGuide::EndBall();
             return;
         }
         Turn(Side::Points);
-        if (!isGuided) return;
-        GAHelper::TutorialLog("fte_39");
-        EquipGuide::GoOn(Guides::GUIDE_EQUIP_RESET_ATTR, points->resetAttrBtn->Owner().rect);
+        EquipGuide::Advance(Guides::GUIDE_EXP_BUTTON, Guides::GUIDE_EQUIP_RESET_ATTR, "fte_39",
+                            points->resetAttrBtn->Owner().rect);
+    }
+    static void TellLack(const BallStep& step) { // for a step that isn't ready
+        const std::string lack =
+            step.IsClass() ? LocalizeKey::lackMaterial() : LocalizeKey::selectBallToFuse();
+        UIManager::Instance().ShowTip(lack, true);
     }
 
     void OnClickLevelUp() {
         if (EquipGuide::IsAt(Guides::GUIDE_EQUIP_LEVELUP)) GAHelper::TutorialLog("fte_41");
         const Step step = FindStep();
         if (!step) return UIManager::Instance().ShowTip(LocalizeKey::equipMax(), true);
+        if (!step->IsReady()) return TellLack(*step);
         const bool isClass = step->IsClass();
-        if (!step->IsReady()) {
-            const std::string lack = isClass ? LocalizeKey::lackMaterial() : LocalizeKey::selectBallToFuse();
-            return UIManager::Instance().ShowTip(lack, true);
-        }
         GAHelper::DesignEvent(isClass ? "click_upgrade" : "click_level_up");
         const bool canPay = Player().coin >= step->coins;
         if (!canPay && isClass) return UIManager::Instance().ShowLackCoinPopup();
@@ -237,10 +234,7 @@ private:
     void LevelUpRequest() {
         Request([uuid = ball.uuid, used = fodder->Chosen()](
                     auto reply) { return NetworkManager::EquipLevelUp(uuid, used, reply); },
-                &EquipLevelupWindow::OnEquipLevelUp, {.answer = [this](EErrorCode code) {
-                    EquipGuide::EndBall();
-                    return AnswerRefusal(*this, code);
-                }});
+                &EquipLevelupWindow::OnEquipLevelUp, SyncIfRefused(*this, &EquipGuide::EndBall));
     }
     void OnEquipLevelUp(const std::optional<EquipItem>& levelUpItem) {
         fodder->Begin(); // some of the experience balls may be left
@@ -282,8 +276,7 @@ private:
 
     void UpgradeRequest() {
         Request([uuid = ball.uuid](auto reply) { return NetworkManager::EquipUpgrade(uuid, reply); },
-                &EquipLevelupWindow::OnEquipUpgrade,
-                {.answer = [this](EErrorCode code) { return AnswerRefusal(*this, code); }});
+                &EquipLevelupWindow::OnEquipUpgrade, SyncIfRefused(*this));
     }
     void OnEquipUpgrade(const std::optional<EquipItem>& upgraded) {
         if (!upgraded) return;
@@ -313,7 +306,7 @@ private:
     void ResetAttrResponse() {
         if (const auto* mine = Equipment().GetEquipItem(ball.uuid)) ball = *mine;
         Player().FinishTutorial(ETutorialType::EquipLevelup); // the server does so by itself
-        RefreshPreviewPanel();
+        points->Show(ball);
         SignalMgr::Raise<EGameEvent::CashChanged>(false);
         if (!EquipGuide::IsAt(Guides::GUIDE_EQUIP_RESET_ATTR)) return;
         NetworkManager::FinishTutorial(ETutorialType::EquipLevelup);

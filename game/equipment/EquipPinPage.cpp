@@ -39,12 +39,9 @@ public:
     RectTransform* JumpTo(int id) override {
         const auto mine = std::ranges::find(owned, id, &EquipItem::id);
         const auto other = std::ranges::find(others, id, &EquipmentData::id);
-        Object* card = nullptr;
-        if (mine != owned.end())
-            card = pins->JumpTo(kOwned, int(mine - owned.begin()));
-        else if (other != others.end())
-            card = pins->JumpTo(kOthers, int(other - others.begin()));
-        return card ? card->rect : nullptr;
+        if (mine != owned.end()) return pins->JumpTo(kOwned, int(mine - owned.begin()));
+        if (other != others.end()) return pins->JumpTo(kOthers, int(other - others.begin()));
+        return nullptr;
     }
 
     std::vector<int> News() const override {
@@ -86,11 +83,7 @@ private:
     void RefreshDescView() {
         const EquipmentData* row = Chosen();
         if (!row) return;
-        pinDisplay->Show([id = row->id](EquipDisplaySceneControl& scene) { scene.SetupBowlingPin(id); });
-        selectPinNameTxt->SetKey(row->name);
-        crest->Show(row->equipQuality);
-        weightTxt->SetText(LocalizeKey::Get(GameUtil::PinIntroKey(*row)));
-        ShowCoinBonus(*coinAddView, *row);
+        ShowPins(*row, *selectPinNameTxt, *weightTxt, *crest, *coinAddView, *pinDisplay);
         const EquipItem* pin = Equipment().GetPin(row->id); // null: the player doesn't have them
         const bool isInUse = pin && pin->uuid == Equipment().currentPinUuid();
         inUseGo->SetActive(isInUse);

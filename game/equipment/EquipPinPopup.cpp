@@ -22,7 +22,7 @@ public:
 
     void OnUpdate() override {
         const EquipItem* pin = Pin();
-        // Those that are the player's for good have the longest time left.
+        // For pins that are the player's for good, GetPinDuration is never below 0.
         if (pin && Equipment().GetPinDuration(pin->uuid) < 0) Equipment().UpdatePinDuration();
         const bool isOwned = Pin() != nullptr; // no longer, once their time is over
         if (isOwned == wasOwned)
@@ -73,7 +73,7 @@ private:
         wasOwned = pin;
         if (pin) Equipment().MarkEquipViewed(pin->uuid);
         ShowButtons(*row);
-        ShowFacts(*row);
+        ShowPins(*row, *selectPinNameTxt, *weightTxt, *selectCardImg, *coinAddView, *stage);
         ShowTime();
     }
 
@@ -85,14 +85,6 @@ private:
         equipBtn->Owner().SetActive(pin && !isInUse);
         midExtendBtn->Owner().SetActive(isSold && !pin);
         extendBtn->Owner().SetActive(isSold && pin && pin->remainDuration >= 0);
-    }
-
-    void ShowFacts(const EquipmentData& row) {
-        selectPinNameTxt->SetKey(row.name);
-        selectCardImg->Show(row.equipQuality);
-        ShowCoinBonus(*coinAddView, row);
-        weightTxt->SetText(LocalizeKey::Get(GameUtil::PinIntroKey(row)));
-        stage->Show([id = row.id](EquipDisplaySceneControl& scene) { scene.SetupBowlingPin(id); });
     }
 
     void ShowTime() {
@@ -113,10 +105,8 @@ private:
     void OnEquipPin() {
         const EquipItem* pin = Pin();
         if (!pin) return;
-        // The server may refuse, since their time is over.
-        const auto answer = [this](EErrorCode code) { return AnswerRefusal(*this, code); };
         Request([uuid = pin->uuid](auto reply) { return NetworkManager::EquipItem(uuid, reply); },
-                &EquipPinPopup::RefreshView, {.answer = answer});
+                &EquipPinPopup::RefreshView, SyncIfRefused(*this)); // such as when their time is over
         if (!EquipGuide::IsAt(GuideManager::GUIDE_EQUIP_PIN_USE)) return;
         GAHelper::TutorialLog("fte_46");
         EquipGuide::EndPins();

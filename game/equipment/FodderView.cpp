@@ -48,19 +48,19 @@ void FodderView::Show(const EquipItem& into) {
 // The guide leads to the first card. So a ball comes first that the player can spare, since there is another
 // one of its kind; if possible, one that is new.
 void FodderView::PutDuplicateFirst() {
-    const auto isSpare = [](const EquipItem& each, int id) {
-        return each.id == id && each.quality == int(EquipQuality::D) && !each.locked;
+    std::map<int, int> spareCounts; // by id
+    const auto isSpare = [](const EquipItem& each) {
+        return each.quality == int(EquipQuality::D) && !each.locked;
     };
-    const auto twice = std::ranges::find_if(balls, [&](const EquipItem& each) {
-        const auto isSame = [&](const EquipItem& other) { return isSpare(other, each.id); };
-        return isSame(each) && std::ranges::count_if(balls, isSame) > 1;
+    for (const EquipItem& each : balls)
+        if (isSpare(each)) spareCounts[each.id]++;
+    auto first = std::ranges::find_if(
+        balls, [&](const EquipItem& each) { return isSpare(each) && spareCounts[each.id] > 1; });
+    if (first == balls.end()) return;
+    const auto newest = std::ranges::find_if(balls, [&](const EquipItem& each) {
+        return isSpare(each) && each.id == first->id && Equipment().IsNewEquipment(each.uuid);
     });
-    if (twice == balls.end()) return;
-    const auto isNew = [&](const EquipItem& other) {
-        return isSpare(other, twice->id) && Equipment().IsNewEquipment(other.uuid);
-    };
-    const auto newest = std::find_if(twice, balls.end(), isNew);
-    const auto first = newest == balls.end() ? twice : newest;
+    if (newest != balls.end()) first = newest;
     std::rotate(balls.begin(), first, first + 1); // moves this one to the front
 }
 
@@ -74,8 +74,7 @@ void FodderView::Fill(EquipItemView& card, const EquipItem& shown) {
 
 RectTransform* FodderView::First() {
     if (!Owner().IsActive() || balls.empty() || balls[0].locked) return nullptr;
-    Object* card = cards->JumpTo(0, 0);
-    return card ? card->rect : nullptr;
+    return cards->JumpTo(0, 0);
 }
 
 // ---- what is ticked

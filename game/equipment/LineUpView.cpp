@@ -142,8 +142,9 @@ int LineUpView::PlaceAt(Vec2 position) const {
 
 RectTransform* LineUpView::JumpTo(int ballId) {
     for (int place = 0; place < int(slots.size()); place++) {
+        const Object& object = *slots[std::size_t(place)].object;
         const auto& ball = Card(place).equipItem;
-        if (ball && ball->id == ballId) return slots[std::size_t(place)].object->rect;
+        if (object.IsActiveSelf() && ball && ball->id == ballId) return object.rect;
     }
     return nullptr;
 }

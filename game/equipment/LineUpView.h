@@ -78,11 +78,13 @@ private:
     Part<BubblePopupWindow> attrPopup{this, "attributes"};
 
     Mode mode = Mode::Still;
-    std::vector<Slot> slots;        // by place; empty until the first RefreshView
-    std::vector<std::string> order; // the uuids of the balls by place, as they are seen
-    std::string chosen;             // the uuid of the ball whose menu was opened
-    std::string incoming;           // the uuid of the ball that replaces another
-    int picked = -1;                // the place of the first of two balls to be swapped; -1: none
+    std::vector<Slot> slots; // by place; empty until the first RefreshView
+    // The uuids of the balls by place, as they are seen. There may be fewer than slots: OnTap and OnDrop,
+    // where all changes begin, leave out the places behind them.
+    std::vector<std::string> order;
+    std::string chosen;   // the uuid of the ball whose menu was opened
+    std::string incoming; // the uuid of the ball that replaces another
+    int picked = -1;      // the place of the first of two balls to be swapped; -1: none
 };
 
 }

@@ -75,7 +75,7 @@ private:
         card.SetUse(row.id == usedBall);
         card.clickHandler = [this, id = row.id](EquipItemBase&) {
             usedBall = id;
-            TestModel().ballId = usedBall;
+            TestModel().ballId = id;
             ShowBalls();
         };
     }
@@ -85,7 +85,7 @@ private:
         card.SetSelected(row.id == SelectedPin());
         card.clickHandler = [this, id = row.id](EquipItemBase&) {
             usedPin = id;
-            TestModel().pinId = usedPin;
+            TestModel().pinId = id;
             ShowPins();
         };
     }
@@ -102,7 +102,8 @@ private:
     Part<Button> useBtn{this, "use", &MatchChangeEquipWindow::OnUse};
     std::array<std::vector<const EquipmentData*>, 4> ballRows; // by EBallType
     std::vector<const EquipmentData*> pinRows;
-    int usedBall = -1, usedPin = -1; // what the developer has chosen here; -1: nothing yet
+    // What was chosen here; -1: nothing yet, so that no card is marked as TestModel's first ball and pins.
+    int usedBall = -1, usedPin = -1;
 };
 REGISTER_WINDOW(MatchChangeEquip, MatchChangeEquipWindow, Popup, "Popup/MatchChangeEquip", "匹配换装备界面")
 
