@@ -92,8 +92,6 @@ void BowlingGameBase::LeaveWithoutLane() {
     UIManager::Instance().ShowTip(LocalizeKey::Get("lane_load_failed"));
 }
 
-void BowlingGameBase::OnLaneFailed() { ReturnToStart(); }
-
 // ---- the play
 
 void BowlingGameBase::StartPlay() {

@@ -30,7 +30,7 @@ protected:
     virtual LaneSetup DescribeLane() const; // here: as the hall has it
     virtual void BeginPlay() = 0;           // after the intro
 
-    virtual void OnLaneFailed(); // the lane can't be loaded or shown: leads out of the play
+    virtual void OnLaneFailed() { ReturnToStart(); } // the lane can't be loaded or shown
 
     // Loads another lane in place of this one, and calls back. Until then there is none.
     void ChangeLane(const std::string& name, std::function<void()> onReady);

@@ -53,12 +53,9 @@ void SinglePlay::PrepareRound() {
     if (!isFirstRoundSetUp) Lane().RoundObstacleSetup(*level, currentRound);
     isFirstRoundSetUp = false;
     battleWindow->ShowRound(currentRound);
-    battleWindow->ShowPinPreview(0);
 }
 
 void SinglePlay::OnRackFull() { battleWindow->ShowPinPreview(0); }
-
-bool SinglePlay::IsLastRound() const { return SoloPlay::IsLastRound() || HasWon(); }
 
 void SinglePlay::ReTry() {
     scores.ClearScore();
@@ -67,7 +64,8 @@ void SinglePlay::ReTry() {
     NewRound();
 }
 
-// After the level is lost: the play is at rest, and the balls go on in their order.
+// After the level is lost: the play is at rest, and the balls go on in their order. The window, which is
+// opened anew, notes the scores of the other rounds once more.
 void SinglePlay::ReplayLastRound() {
     scores.ClearLastRound();
     battleWindow->ClearLastRound(scores);

@@ -28,7 +28,7 @@ private:
     void Reset() override;
     void PrepareRound() override;
     void OnRackFull() override;
-    bool IsLastRound() const override;
+    bool IsLastRound() const override { return SoloPlay::IsLastRound() || HasWon(); }
     void PlayFinish() override;
 
     void ShowGoal();
@@ -39,7 +39,7 @@ private:
     engine::Handle<BattleWindow> battleWindow; // since BeginPlay
     const LevelConfig* level = nullptr;        // since the lane is loaded
     bool isFirstRoundSetUp = false;            // its obstacles stand there already during the intro
-    std::shared_ptr<void> stake; // a win is sent before the game may close, until the server knows it
+    std::shared_ptr<void> stake; // a win is sent before the game may close, until the server has taken it
 };
 
 }

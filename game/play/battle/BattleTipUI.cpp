@@ -31,11 +31,6 @@ void BattleTipUI::Strike() {
     Show(strike, AudioEnum::strike);
     AudioManager::Instance().PlayEffect(AudioEnum::strikeHappy);
 }
-void BattleTipUI::Spare() { Show(spare, AudioEnum::spare); }
-void BattleTipUI::Miss() { Show(miss, AudioEnum::miss); }
-void BattleTipUI::Replay() { Show(replay, AudioEnum::None); }
-void BattleTipUI::Timeout() { Show(timeout, AudioEnum::timeout); }
-void BattleTipUI::RematchLastRound() { Show(rematch, AudioEnum::rematchLastRound); }
 
 void BattleTipUI::Score(int points) {
     constexpr int kSpokenBelow = 10; // by the sounds "score0" to "score9"

@@ -17,13 +17,13 @@ public:
     // The banner for a throw that was counted: `knocked` pins fell in it.
     void ThrowResult(ERoundStatus status, int knocked);
     void Strike();
-    void Spare();
-    void Miss();
+    void Spare() { Show(spare, AudioEnum::spare); }
+    void Miss() { Show(miss, AudioEnum::miss); }
     void Score(int score);
-    void Replay(); // a strike or spare is shown once more
-    void Timeout();
-    void RematchLastRound(); // after a tie
-    void Clear();            // at once, when the player should see the pins
+    void Replay() { Show(replay, AudioEnum::None); } // a strike or spare is shown once more
+    void Timeout() { Show(timeout, AudioEnum::timeout); }
+    void RematchLastRound() { Show(rematch, AudioEnum::rematchLastRound); } // after a tie
+    void Clear(); // at once, when the player should see the pins
 
     void OnCreate() override;
 

@@ -206,7 +206,6 @@ void BattleWindow::OnPlayerRoundEnter(EPlayer player) {
 
 void BattleWindow::ShowChooseBallTip() { ShowChooseTip(*chooseBallTip); }
 void BattleWindow::OnChangeEquip() { UIManager::Instance().ShowPopupWindow(EWindow::MatchChangeEquip); }
-void BattleWindow::OnChangeBall() { SignalMgr::Raise<EGameEvent::ResetBowlingBall>(); }
 
 // ---- the opponent
 

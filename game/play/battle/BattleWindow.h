@@ -98,7 +98,7 @@ private:
     void OnSingleRetry();
     void OnSingleGiveup();
     void OnChangeEquip();
-    void OnChangeBall();
+    void OnChangeBall() { SignalMgr::Raise<EGameEvent::ResetBowlingBall>(); }
 
     std::optional<ViewPlayerInfoResponse> opponentInfo; // asked for once in a match
     engine::TaskHandle opponentTip;                     // hides it

@@ -57,7 +57,6 @@ void BowlingOperationUI::SetupOnTouch(std::function<void()> onTouch) {
     mode = Mode::OnlyTells;
 }
 
-void BowlingOperationUI::Enable() { enabled = true; }
 void BowlingOperationUI::Disable() {
     enabled = false;
     // Others wait for the end of the touch, whose real end isn't told any more.

@@ -22,7 +22,7 @@ public:
     };
     void SetupParameter(Listener newListener);
     void SetupOnTouch(std::function<void()> onTouch); // touches are only told, and do nothing else
-    void Enable();
+    void Enable() { enabled = true; }
     void Disable(); // hides the stick, too
 
     void Hide() override; // the stick; what the finger does until it has gone counts no more

@@ -42,8 +42,6 @@ void EmojiBubblePopup::RefreshEmoji() {
     for (auto& [id, cell] : special) ApplyStyle(*cell, isOpen ? "emoji-open" : "emoji-locked");
 }
 
-void EmojiBubblePopup::ResetData() { sent.clear(); }
-
 void EmojiBubblePopup::OnClickEmoji(int id) {
     UIManager& ui = UIManager::Instance();
     if (Perks().IsCanNotUseSpecialEmoji(id)) {

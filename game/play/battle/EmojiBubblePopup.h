@@ -10,8 +10,8 @@ class EmojiBubblePopup final : public BubblePopupWindow {
 public:
     engine::Event<int> chosen; // an EmojiData id that the player may send
 
-    void RefreshEmoji(); // shows which can be sent: some are for subscribers only
-    void ResetData();    // forgets what was sent, so that a whole burst may follow
+    void RefreshEmoji();               // shows which can be sent: some are for subscribers only
+    void ResetData() { sent.clear(); } // a whole burst may follow
 
     COMPONENT_FIELDS()
     void OnCreate() override;

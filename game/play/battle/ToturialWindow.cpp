@@ -139,9 +139,6 @@ void ToturialWindow::ErrorRelease() {
 
 // ---- targets
 
-bool ToturialWindow::WithinStage1Area(Vec2 ratio) { return IsWithin(ratio, *middleArea); }
-bool ToturialWindow::WithinStage6Area(Vec2 ratio) { return IsWithin(ratio, *advancedArea); }
-
 Vec2 ToturialWindow::PlaceOf(Vec2 ratio) const {
     return {ratio.x * Canvas::kDesignSize.x, -kFingerAbove - ratio.y * operationArea->rect->Size().y};
 }

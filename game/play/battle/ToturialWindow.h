@@ -30,8 +30,8 @@ public:
 
     // ---- the targets of both throws
     // Whether the stick is on the target. `ratio`: how far it is drawn, as in BowlingOperationUI::Listener.
-    bool WithinStage1Area(engine::Vec2 ratio);
-    bool WithinStage6Area(engine::Vec2 ratio);
+    bool WithinStage1Area(engine::Vec2 ratio) const { return IsWithin(ratio, *middleArea); }
+    bool WithinStage6Area(engine::Vec2 ratio) const { return IsWithin(ratio, *advancedArea); }
     engine::Vec2 MiddleTarget() const { return PixelsOf(*middleArea); } // pixels: where the finger belongs
     engine::Vec2 AdvancedTarget() const { return PixelsOf(*advancedArea); }
     std::optional<engine::Vec2> ShownDrag() const; // such a ratio, while the hand shows how to draw

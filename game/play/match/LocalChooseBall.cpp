@@ -36,7 +36,7 @@ protected:
 
     void OnChooseBall(int ballIndex) override {
         const std::vector<int> balls = Match().GetCurrentBallIndexList();
-        if (IsConfirmed() || ballIndex < 0 || ballIndex >= int(balls.size())) return;
+        if (confirmed || ballIndex < 0 || ballIndex >= int(balls.size())) return;
         if (!HasBegun()) {
             early = ballIndex;
             return;

@@ -308,9 +308,6 @@ void MatchPlay::UpdateCountdown() {
 
 // ---- beside the throws
 
-// The camera beside the gutter comes when the ball is shown again.
-void MatchPlay::BallEnterGutter() { LetIntoGutter(); }
-
 void MatchPlay::TellEmoji(int id) { NetworkManager::SendEmoji(id, {}); }
 
 void MatchPlay::AskForResult() {

@@ -25,7 +25,7 @@ public:
     void ShowThrowRequestLoading() override;
     void TellEmoji(int id) override;
     void UpdateCountdown() override;
-    void BallEnterGutter() override;
+    void BallEnterGutter() override { LetIntoGutter(); } // the camera changes when the ball is shown again
     bool IsOlderMatch() const override { return true; }
     void ShortenNextTurns(float seconds) override;
     void AskForResult() override;

@@ -13,8 +13,6 @@
 
 namespace game {
 
-inline constexpr const char* kBattleStates = "GameLogic.State.BattleState";
-
 // clang-format off
 #define BATTLE_STATE(ROW, name) ROW(name, #name) /* each is called like its class */
 #define BATTLE_STATES(ROW) \

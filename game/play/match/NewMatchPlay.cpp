@@ -23,7 +23,7 @@ namespace game {
 // ---- its life
 
 NewMatchPlay::NewMatchPlay() {
-    matchStates.statesRoot = kBattleStates;
+    matchStates.statesRoot = "GameLogic.State.BattleState";
     messages = MatchConnection().onMessage.Add(Guarded(this, &NewMatchPlay::OnMesssage));
 }
 
@@ -126,7 +126,6 @@ void NewMatchPlay::NewRound(int round, EPlayer player) {
     Lane().RoundSetup(currenPlayer);
     Lane().ResetAll();
     Window().ShowRound(currentRound, currenPlayer);
-    Window().ShowPinPreview(0);
     NewThrow();
 }
 
@@ -355,8 +354,6 @@ void NewMatchPlay::TellOperation(BallMoveData move) {
     move.throwIndex = currentThrow;
     SendMove(move);
 }
-void NewMatchPlay::SendMove(const BallMoveData& move) { BattleRequests::BallOperation(move); }
-void NewMatchPlay::TellEmoji(int id) { BattleRequests::SendEmoji(Turn(), id, TurnTime()); }
 
 // ---- what the server says
 

@@ -83,7 +83,7 @@ public:
 
     // ---- what else the opponent sees
     void TellOperation(BallMoveData move); // what the player does now, before the throw
-    virtual void TellEmoji(int id);
+    virtual void TellEmoji(int id) { BattleRequests::SendEmoji(Turn(), id, TurnTime()); }
 
     // ---- for the older match
     virtual bool IsOlderMatch() const { return false; } // this is one: it shows throws in its own way
@@ -99,7 +99,7 @@ protected:
 
     // ---- how the server is reached: otherwise in the older match
     virtual void Connect() { link.Start(); }
-    virtual void SendMove(const BallMoveData& move);
+    virtual void SendMove(const BallMoveData& move) { BattleRequests::BallOperation(move); }
     virtual void Upload(std::shared_ptr<const PlaybackData> record);
 
     // ---- when the game was away: the older match has its own way to catch up (BackgroundTime)

@@ -11,14 +11,14 @@ protected:
     void OnUpdate() override;
     void OnExit() override { signals.Clear(); }
 
-    virtual void OnChooseBall(int ballIndex);      // its place in the line-up, from 0
-    virtual void OnChooseBallComplete();           // the ball has rolled to the start spot
-    bool IsConfirmed() const { return confirmed; } // a ball is chosen
+    virtual void OnChooseBall(int ballIndex); // its place in the line-up, from 0
+    virtual void OnChooseBallComplete();      // the ball has rolled to the start spot
+
+    bool confirmed = false; // a ball is chosen
 
 private:
     void RemindIfLate();
 
-    bool confirmed = false;
     float waited = 0; // seconds
     Subscriptions signals;
 };
