@@ -7,8 +7,6 @@
 
 namespace game {
 
-// ---- a try
-
 void ActivityPlay::StartSoon(ActivityBattleData shown) {
     constexpr float kReadySeconds = 2;
     ending.reset();
@@ -49,8 +47,6 @@ void ActivityPlay::GiveUp() {
 }
 
 void ActivityPlay::ShowVelocity(float kmh, float ratio) { hud->ShowVelocityBoard(kmh, ratio); }
-
-// ---- its result
 
 void ActivityPlay::HoldForUpload() {
     ending = hud->StandStill(); // it is too late to leave

@@ -13,8 +13,6 @@
 
 namespace game {
 
-// ---- the lane
-
 void BowlingChallengePlay::PrepareData() {
     totalRound = 1;
     scores = BowlingScoreKeeper(totalRound);
@@ -41,8 +39,6 @@ void BowlingChallengePlay::OnSceneLoadedSetup() {
     if (const auto* pin = FindRow<EquipmentData>(Challenge().CurrentUseConfig().pinId))
         player.Pin = InitEquipItemFromConfig(1, *pin);
 }
-
-// ---- a try
 
 void BowlingChallengePlay::BeginPlay() {
     // Each day has a row of the table. After midnight, other pins and so another lane are needed.
@@ -75,8 +71,6 @@ IRequest* BowlingChallengePlay::AskForTries(NetworkManager::Callback<> callback)
     };
     return NetworkManager::GetDailyChallengeInfo(onReply);
 }
-
-// ---- its result
 
 void BowlingChallengePlay::PlayFinish() {
     const int score = scores.totalScore();

@@ -24,7 +24,7 @@ public:
     // ---- for the states of a throw: aiming
     virtual void ShowChangeEquip() {} // the button that offers other balls and pins
     virtual void HideChangeEquip() {}
-    // Shows how fast the ball will be. `fastest`: as this ball can be. Both in metres a second.
+    // Shows how fast the ball will be, in metres a second. `fastest`: as this ball can be.
     void TellSpeed(float speed, float fastest);
     // `ratio`: 0 for the slowest throw, and 1 for this ball's fastest.
     virtual void ShowVelocity(float /*kmh*/, float /*ratio*/) {}

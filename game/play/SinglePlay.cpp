@@ -64,8 +64,7 @@ void SinglePlay::ReTry() {
     NewRound();
 }
 
-// After the level is lost: the play is at rest, and the balls go on in their order. The window, which is
-// opened anew, notes the scores of the other rounds once more.
+// After the level is lost: the play is at rest. The window, opened anew, notes the other rounds once more.
 void SinglePlay::ReplayLastRound() {
     scores.ClearLastRound();
     battleWindow->ClearLastRound(scores);

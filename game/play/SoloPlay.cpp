@@ -59,8 +59,6 @@ bool SoloPlay::IsAiming() const {
            state == GetString(EBowlingPlayState::SingleLocalPrepare);
 }
 
-// ---- rounds and throws
-
 void SoloPlay::Reset() {
     heldClock.reset();
     isCurrentThrowEnd = false;
@@ -96,7 +94,7 @@ void SoloPlay::CheckThrowResult() {
 
 void SoloPlay::EndThrowLogic() {
     isCurrentThrowEnd = false;
-    throwStates.PopState(); // the only one: each takes the place of the one before
+    throwStates.PopState(); // the only one
     if (!IsRoundFinish()) {
         Tips().Clear();
         NewThrow();

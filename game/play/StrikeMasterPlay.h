@@ -24,7 +24,7 @@ private:
     std::size_t lane = 0;                      // where in `lanes` the play is
     int strikes = 0;
     bool hasMissed = false;
-    bool isRoundDue = false; // another lane is there, and its round begins in the next update without a pause
+    bool isRoundDue = false; // another lane is there, and its round begins after a pause, if there is one
 };
 
 }

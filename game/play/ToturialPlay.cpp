@@ -139,7 +139,7 @@ void ToturialPlay::ResetToturialBallPin() {
 
 // ---- choosing a ball
 
-// Only the ball in the middle can be chosen: the player's first one of that type comes to lie there.
+// Only the ball in the middle can be chosen: the player's first one of that type.
 void ToturialPlay::ChooseBall(EBallType wanted) {
     ResetToturialBallPin();
     const std::vector<EquipItem>& balls = Match().playerUseBallList();
@@ -328,7 +328,6 @@ bool ToturialPlay::PassesTarget(engine::Vec2 from, engine::Vec2 to) {
     return false;
 }
 
-// The stick stays there until the player lets go.
 void ToturialPlay::SnapTo(engine::Vec2 pixels) {
     AudioManager::Instance().PlayEffect(AudioEnum::arriveCircle);
     Gesture().SetTouchPos(pixels);

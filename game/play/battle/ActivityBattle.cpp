@@ -80,8 +80,6 @@ void ActivityBattle::SetStrikeMasterScore(int strikes) { number->SetText(Concat(
 void ActivityBattle::CloseCurtain(float seconds) { Tween::Fade(*curtain, 1, seconds); }
 void ActivityBattle::OpenCurtain(float seconds) { Tween::Fade(*curtain, 0, seconds); }
 
-// ---- the pause and the way out
-
 void ActivityBattle::OnBack() {
     if (pausePanel->IsActive()) return OnContinue();
     OnPause();

@@ -18,7 +18,6 @@ REGISTER_COMPONENT(BallInfoTracker)
 
 namespace {
 
-// What a ball is best at.
 struct BallStrength {
     const char *sign, *benefit; // a sprite and a term
     int points;

@@ -293,7 +293,7 @@ void BattleWindow::OnLeave() {
     if (!match || !match->Leave()) LeaveLocally();
 }
 
-// The server can't be reached, so that its answer doesn't end the match.
+// The server can't be reached to end the match.
 void BattleWindow::LeaveLocally() {
     const EMatchType type = Match().matchType;
     if (type == EMatchType::Solo) GAHelper::FailEloMatch();

@@ -31,8 +31,7 @@ public:
     static inline bool offersAllEquipment = false;
 
     // ---- scores
-    // Shows all rounds but the last, which is played again, and notes their throws once more: each mark is
-    // found by what its round is just then.
+    // Shows all rounds but the last, and notes their throws once more: a mark is found by its round's status.
     void SetupScorePanel(EPlayer player, BowlingScoreKeeper& scores);
     // Rounds and throws count from 1. `resetAll`: at once; else the pins fly to the rounds they count for.
     void ShowThrowScore(EPlayer player, int round, int throwIndex, const BowlingScoreKeeper& scores,
@@ -60,7 +59,7 @@ public:
     void ShowChangeEquipButton();
     void HideChangeEquipButton() { changeEquip->Owner().SetActive(false); }
 
-    // The question whether to leave the match, with what the player would lose.
+    // Asks whether to leave the match, with what the player would lose.
     static std::string WhatLeavingCosts();
 
     void OnCreate() override;

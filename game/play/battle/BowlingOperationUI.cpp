@@ -99,7 +99,6 @@ void BowlingOperationUI::Take(Touch& finger) {
     if (use != Use::None && BeginsPull(finger)) BeginPull(finger.Position());
 }
 
-// Only if it moves, and hasn't lain there for long.
 void BowlingOperationUI::TakeEarly(Touch& finger) {
     constexpr double kLongest = 3; // seconds
     const bool isFresh = finger.Time() - *early < kLongest;
@@ -195,8 +194,7 @@ bool BowlingOperationUI::GoesDown(const Touch& finger) const {
     return !TeachesToSlide() && IsInArea(finger.startPos) && -way.y > std::abs(way.x) * kSteep;
 }
 
-// Whether the pull that ends here throws. A tap doesn't, nor a pull that has come back to where it began, or
-// has gone up past the ball. How long a pull has to be depends on how far it has been.
+// A tap doesn't throw, nor a pull that has come back to where it began, or has gone up past the ball.
 bool BowlingOperationUI::IsThrow(const Touch& finger) const {
     constexpr double kTapSeconds = 0.1;
     const auto ball = BallOnScreen(0);

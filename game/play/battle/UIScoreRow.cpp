@@ -20,7 +20,6 @@ namespace {
 constexpr const char* kThrowNames[] = {"1st", "2nd", "3rd"};
 constexpr const char* kTotal = "total";
 
-// What the card shows for a throw.
 std::string MarkOf(int throwIndex, ERoundStatus status, int score) {
     if (throwIndex == 1) return score == kPinCount ? "X" : std::to_string(score);
     switch (status) {
@@ -122,7 +121,7 @@ void UIScoreRow::AddThrow(const BowlingScoreKeeper& scores, int round, int throw
 
 Task UIScoreRow::PlayAnims(std::vector<ScoreAnim> anims) {
     for (std::size_t i = 0; i < anims.size(); i++) {
-        // Once for each earlier round that gets the pins, too, over the round of the throw: the first.
+        // Over the throw's round, the first one, once for each other that gets the pins.
         if (i + 1 < anims.size()) ShineOver(anims[0].round, anims[0].throwScore);
         PlayAnim(anims[i]);
         co_await NextFrame();

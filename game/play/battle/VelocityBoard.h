@@ -8,7 +8,7 @@ namespace game {
 
 class VelocityBoard final : public BubblePopupWindow {
 public:
-    void Show(float kmh, float ratio); // both count up from 0, in less time than there is between two throws
+    void Show(float kmh, float ratio); // both count up from 0, before the next throw
 
 private:
     Part<engine::Text> number{this, "number"};

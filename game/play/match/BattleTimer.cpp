@@ -43,13 +43,11 @@ void LocalBattleTimer::OnRoundEnterResponse(EErrorCode code,
     enterResponse = true;
     if (code != EErrorCode::None || !data) return Play().end.HandleStatus(code);
     ResetRoundEnterTime(std::clamp(data->roundElapsedTime, 0.f, NewMatchPlay::kLongestTurn));
-    // The server has ended the turn. The player's ends by this clock, or when LocalPullback refuses the
-    // throw.
+    // The server has ended the turn: LocalPullback refuses a throw, and this clock ends the aiming.
     if (data->isTimeout) return Play().SetReceiveThrowResponse(true);
     if (data->isLastChance) UIManager::Instance().ShowTip(LocalizeKey::Get("match_last_chance"), true);
 }
 
-// In the opponent's turn.
 class RemoteBattleTimer final : public BattleTimer {
 protected:
     void OnEnter() override {

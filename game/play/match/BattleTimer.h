@@ -12,7 +12,7 @@ namespace game {
 class BattleTimer : public MatchState<ThrowState> {
 public:
     float currentTime() const { return time; } // seconds since the turn began; the same throughout a frame
-    // Sets the clock to so many seconds: as the server tells it, or back, so that a throw is seen whole.
+    // As the server tells the time, or back, so that a throw is seen whole.
     void ResetRoundEnterTime(float roundTime);
     void ReadClock(); // once a frame, before the other states update
 

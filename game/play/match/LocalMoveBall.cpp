@@ -86,7 +86,6 @@ private:
         }
     }
 
-    // The stick isn't where the opponent sees it.
     bool HasDrawnOn() const {
         const float least = Tuning().dragSendThreshold;
         const engine::Vec2 way = throwParam.stickRatio - engine::Vec2{told.posX, told.posY};

@@ -129,13 +129,12 @@ void MatchPlay::EnterTurn(ReplyHandler<RoundEnterResponseData> begun) {
         NetworkManager::RoundEnter(currentRound, currentThrow, RealRound(), Guarded(this, heard)));
 }
 
-// The server only hears of the throw together with its record, so that the answer is known at once.
+// The server only hears of the throw with its record, so that the answer is known at once.
 void MatchPlay::ThrowRequest(bool timeout, int) {
     if (report.throwAnswer) return;
     report.throwAnswer = timeout;
     if (!timeout) return;
-    // The next turns lose what this one took too long. Of that, the game has noted its time in the
-    // background.
+    // The next turns lose what this one took too long. Time in the background is noted already.
     const BackgroundTime* away = Away();
     ShortenNextTurns(TurnTime() - Tuning().throwMaxTime - (away ? away->leaveDuration : 0));
     Upload(std::make_shared<const PlaybackData>());
@@ -171,7 +170,7 @@ void MatchPlay::SendThrow(const RoundThrowRequest& result, const std::string& re
         const MatchTurn sent{result.roundIndex, result.throwIndex, result.replayCount};
         const bool isCurrent = IsLocalTurn() && Turn() == sent;
         if (!end.IsOver() && isCurrent) report.uploadAnswer = isTimeout;
-        RequestThrowData(); // whatever throw this was: it does nothing if all are known
+        RequestThrowData();
     };
     if (uploadAwaited) uploadAwaited = RealTime(); // this is another try
     throwRequest = NetworkManager::ThrowRequest(result, record, Guarded(this, heard));

@@ -257,7 +257,7 @@ void NewMatchPlay::DisplayThrowResult() {
 
 void NewMatchPlay::ShowVelocity(float kmh, float ratio) { Window().ShowVelocityBoard(kmh, ratio); }
 
-// Of several that are due, only the last one is shown.
+// Only the last one that is due.
 void NewMatchPlay::UpdateEmoji() {
     const auto isDue = [this](const EmojiResponseData& emoji) { return emoji.time <= TurnTime(); };
     const auto last = std::ranges::find_if(emojiDataList.rbegin(), emojiDataList.rend(), isDue);
@@ -295,7 +295,7 @@ template <class Reply, class F>
 void NewMatchPlay::SendReport(BattleRequests::Request<Reply>& request, float interval, F answered) {
     request->OnResponse(
         Guarded(this, [this, &request, id = request.get(), answered](EErrorCode code, auto& data) {
-            const bool isCurrent = request.get() == id; // it lives while it calls: no other has its address
+            const bool isCurrent = request.get() == id; // no other has its address while it lives
             if (isCurrent) request.reset();
             if (code != EErrorCode::None) return end.HandleStatus(code);
             if (isCurrent) answered(data && data->isTimeout);

@@ -48,8 +48,8 @@ protected:
     }
 
 private:
-    // In this order, unless the opponent takes another ball: back to Choose. Once the throw is due, Release
-    // goes through what is missing, since messages may have been lost.
+    // In this order, but another ball leads back to Choose. Release goes through those whose messages were
+    // lost.
     enum class Stage {
         Rack, // the balls to choose from aren't there yet
         Choose,
@@ -80,8 +80,8 @@ private:
         Thrown().throwReceived = true;
     }
 
-    // The balls to choose from, by their places in the opponent's list: the first three that they have told,
-    // if there are such balls. Never empty; the lane leaves out those that aren't there.
+    // The balls to choose from, by their places in the opponent's list. Never empty; the lane leaves out
+    // those that aren't there.
     std::vector<int> Rack() const {
         std::vector<int> rack;
         for (int place : Thrown().chooseBallIndexList)
@@ -89,7 +89,7 @@ private:
         return rack.empty() ? std::vector{0, 1, 2} : rack;
     }
 
-    // Asks the server when the throw should have come, or can't come since the opponent is away.
+    // Asks the server if the throw is late, or can't come since the opponent is away.
     void AskAfterThrow() {
         const bool isLate = hasBegun && Play().TurnTime() >= Tuning().throwMaxTime;
         if (Thrown().throwReceived || !(isLate || Play().link.isOpponentAway)) return Drop(checkRequest);
@@ -185,7 +185,6 @@ private:
         if (move->type == EBallMoveType::Move) Slide(*move, goesOn ? next : nullptr, part);
     }
 
-    // The opponent wants another ball.
     void PutBack() {
         HideDrag();
         const BowlingBall& ball = Lane().bowlingBall();

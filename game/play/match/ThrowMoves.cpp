@@ -14,7 +14,6 @@ void AddMoves(ThrowData& record, const std::vector<BallMoveData>& moves) {
         } else if (move.type == EBallMoveType::Move) {
             aim.ballAdjustData.push_back({move.posX, move.time});
         } else if (move.type == EBallMoveType::Switch) {
-            // How long the player has aimed with the ball that goes back.
             const float begun = aim.ballAdjustData.empty() ? move.time : aim.ballAdjustData.front().t;
             aim.ballChangeData = {{.deltaTime = move.time - begun}, move.time};
             record.adjustDataList.push_back(std::exchange(aim, {}));

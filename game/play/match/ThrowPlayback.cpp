@@ -9,10 +9,9 @@ namespace game {
 
 using engine::Vec3;
 
-// Shows a throw from when the ball leaves the hand, as both players see it. The ball rolls by formula, and
-// then falls into the gutter, or hits the first pin: from there on, all is as recorded. A strike or spare is
-// shown a second time. Then the throw is counted and WaitEnd follows, below which this state goes on: pins
-// still come to rest.
+// Shows a throw, as both players see it. The ball rolls by formula, and then falls into the gutter, or hits
+// the first pin: from there on, all is as recorded. A strike or spare is shown a second time. Then the throw
+// is counted and WaitEnd follows, below which this state goes on: pins still come to rest.
 class ThrowPlayback : public MatchState<BowlingMovementState> {
 protected:
     void OnEnter() override {
@@ -41,7 +40,7 @@ protected:
         }
         time = RecordTime();
         TakeRecord();
-        if (!hasRecord && IsBallAtPins()) return AskForRecord();
+        if (!hasRecord && (Lane().IsBallEnterPinArea() || Lane().IsBallEnterGutter())) return AskForRecord();
         CheckScoreAhead();
         if (phase != Phase::InGutter) MoveBall();
         if (!hasRecord || result == Result::Counted) return;
@@ -55,7 +54,6 @@ protected:
     }
 
     BowlingBall& Ball() const { return Lane().bowlingBall(); }
-    bool IsBallAtPins() const { return Lane().IsBallEnterPinArea() || Lane().IsBallEnterGutter(); }
     bool IsStrikeOrSpare() const { return status == ERoundStatus::Strike || status == ERoundStatus::Spare; }
 
     // The moment of the record that is to be seen now.
@@ -103,7 +101,6 @@ protected:
         LookAtPins();
     }
 
-    // A ball that has missed all pins drops behind them, and out of sight.
     Vec3 DropBehindDeck(Vec3 place) const {
         constexpr float kDeck = 0.38f, kPitDepth = 0.5f; // metres; the first from the rack's centre
         const float beyond = Lane().Geometry().Along(place) - Lane().Geometry().Length() - kDeck;
@@ -187,13 +184,13 @@ protected:
 
     // ---- the end
 
-    // All pins that count lie. What is left of the record shows how they come to rest.
+    // All pins that count lie, though some may still roll.
     virtual bool IsCountFinal() const {
         constexpr float kEndAfter = 1; // seconds from the first hit, at least
         return time >= finishTime || (hit > 0 && time >= hit + kEndAfter && Play().DoAllLie(pinStatus));
     }
 
-    // The player's throw only counts once the server has taken it. Until then, this is called in each frame.
+    // Called in each frame until the server has taken the player's throw.
     void CountOrWait() {
         StopRollingSound();
         Play().ShortenNextTurns(engine::Clock::FrameDelta());

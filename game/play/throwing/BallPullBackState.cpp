@@ -19,9 +19,8 @@ float DrawnBack(float time) {
     return range * part * part * (3 - 2 * part); // slow at both ends
 }
 
-// `time`: since it was drawn back. It isn't held there: in `shootPullHoldTime` it already gains speed evenly,
-// until it is as fast as it will roll, and has come all the way as it leaves the hand. The tuning's swings
-// are long enough for that.
+// `time`: since it was drawn back. It isn't held there, but gains speed evenly until it is as fast as it will
+// roll, and has come all the way as it leaves the hand. The tuning's swings are long enough for that.
 float BroughtForward(float time, float swingTime, float pace) {
     const float speed = pace * Tuning().ballVerticalRange / swingTime;
     const float gainTime = 2 * (Tuning().shootPullHoldTime + swingTime - swingTime / pace);
@@ -56,7 +55,7 @@ protected:
         BallPullBackState::OnEnter();
         const std::string strike = Play().ScriptedStrike();
         if (strike.empty()) return;
-        const TutorialStrikeData record = ReadStrike(strike); // without the drift of a hand, as lessons throw
+        const TutorialStrikeData record = ReadStrike(strike); // lessons throw without a drift
         ThrowParam& thrown = Play().throwParam;
         thrown.velocityX = record.velocityX;
         thrown.velocityZ = record.velocityZ;

@@ -73,8 +73,6 @@ void LocalPrepareThrowState::DisableInput() {
     Lane().HideBallArcLine();
 }
 
-// ---- what the finger does
-
 void LocalPrepareThrowState::OnTouchStart() {
     slidFrom = wanted.value_or(Lane().GetBallHorizonNormalizePos());
 }

@@ -7,8 +7,8 @@
 
 namespace game {
 
-// Aiming in the tutorial, for both throws. What the finger does counts only as far as the lesson has come. If
-// the lesson is no further when the finger has gone and the ball lies still, the player has missed (`tried`).
+// Aiming in the tutorial, for both throws. What the finger does counts only as far as the lesson has come.
+// The player has missed if that is no further when the finger has gone and the ball lies still (`tried`).
 class PullStraightState : public LocalPrepareThrowState {
 protected:
     using Stage = ToturialPlay::EStage;

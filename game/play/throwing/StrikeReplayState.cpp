@@ -33,7 +33,7 @@ protected:
         else
             ShowHit(seconds);
         if (!sinceCount) return ReplayOrCount();
-        const bool hasEnded = *sinceCount >= kCheerSeconds; // the play needs no second word
+        const bool hasEnded = *sinceCount >= kCheerSeconds;
         *sinceCount += delta;
         if (!hasEnded && *sinceCount >= kCheerSeconds) Play().EndCurrentThrow();
     }
