@@ -25,8 +25,6 @@ engine::Task TellOfLongLoading(const BowlingGameBase& play) {
 }
 }
 
-// ---- loading the lane
-
 void BowlingGameBase::PrepareScene(std::function<void()> onReady) {
     UIManager& ui = UIManager::Instance();
     start = ui.GetTop();
@@ -91,8 +89,6 @@ void BowlingGameBase::LeaveWithoutLane() {
     OnLaneFailed();
     UIManager::Instance().ShowTip(LocalizeKey::Get("lane_load_failed"));
 }
-
-// ---- the play
 
 void BowlingGameBase::StartPlay() {
     UIManager::Instance().ClearStage();

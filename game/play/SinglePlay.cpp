@@ -35,8 +35,6 @@ void SinglePlay::BeginPlay() {
     GAHelper::StartSingleLevel(level->levelID);
 }
 
-// ---- rounds
-
 void SinglePlay::Reset() {
     const auto sendWin = [this](const PopupHandler& then) {
         if (!HasWon()) return false;
@@ -74,8 +72,6 @@ void SinglePlay::ReplayLastRound() {
     NewRound();
 }
 
-// ---- what the player sees
-
 void SinglePlay::ShowGoal() { battleWindow->SetSingleScore(scores.totalScore(), level->completeScore); }
 
 void SinglePlay::CheckThrowResult() {
@@ -88,8 +84,6 @@ void SinglePlay::CheckThrowResult() {
 void SinglePlay::ShowVelocity(float kmh, float ratio) { battleWindow->ShowVelocityBoard(kmh, ratio); }
 void SinglePlay::ShowChangeEquip() { battleWindow->ShowChangeEquipButton(); }
 void SinglePlay::HideChangeEquip() { battleWindow->HideChangeEquipButton(); }
-
-// ---- the end
 
 void SinglePlay::PlayFinish() {
     GameLog::Log("Single play finish");

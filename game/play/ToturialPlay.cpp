@@ -225,7 +225,7 @@ void ToturialPlay::ReplayStage5() {
     GotoStage5();
 }
 
-// It points from the ball to the spot, also when the player has slid the ball too far.
+// It points to the spot, also when the player has slid the ball too far.
 void ToturialPlay::PlaceArrow() {
     constexpr float kPictureAside = -0.12f; // metres from the arrow's place to its picture
     const bool isPast = across < kSpot;
@@ -238,7 +238,7 @@ void ToturialPlay::PlaceArrow() {
 void ToturialPlay::FollowSlide() {
     const float before = across;
     across = Lane().GetBallHorizonNormalizePos();
-    // A quick finger moves the ball from one side of the spot to the other within a frame.
+    // A quick finger moves the ball past the spot within a frame.
     const bool hasCrossed = (before - kSpot) * (across - kSpot) < 0;
     if (hasCrossed || IsOnSpot(kInPlace)) ReachSpot();
 }
@@ -316,7 +316,7 @@ void ToturialPlay::OnMissed() {
     PlaceArrow();
 }
 
-// Looks at the whole way: a quick finger is before the target in one frame, and behind it in the next.
+// Looks at the whole way, since a quick finger jumps over the target.
 bool ToturialPlay::PassesTarget(engine::Vec2 from, engine::Vec2 to) {
     constexpr int kParts = 20;
     for (int part = 0; part <= kParts; part++) {

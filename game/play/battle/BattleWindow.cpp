@@ -146,11 +146,11 @@ void BattleWindow::ShowDeltaScore(EPlayer player, int lead) {
     roundPanel->Row(player).SetLead(lead);
 }
 void BattleWindow::ClearDeltaScore() {
-    for (EPlayer player : {EPlayer::LocalPlayer, EPlayer::RemotePlayer}) roundPanel->Row(player).SetLead(0);
+    for (EPlayer player : kBothPlayers) roundPanel->Row(player).SetLead(0);
 }
 
 void BattleWindow::ClearScorePanel() {
-    for (EPlayer player : {EPlayer::LocalPlayer, EPlayer::RemotePlayer}) roundPanel->Row(player).Clear();
+    for (EPlayer player : kBothPlayers) roundPanel->Row(player).Clear();
 }
 
 void BattleWindow::ClearLastRound(const BowlingScoreKeeper& scores) {
@@ -195,7 +195,7 @@ void BattleWindow::ShowChangeEquipButton() {
 }
 
 void BattleWindow::OnPlayerRoundEnter(EPlayer player) {
-    for (EPlayer each : {EPlayer::LocalPlayer, EPlayer::RemotePlayer})
+    for (EPlayer each : kBothPlayers)
         ApplyStyle(Panel(each).Owner(), each == player ? "player-throws" : "player-waits");
     roundPanel->HidePanel();
     opponentTip.Stop();

@@ -29,8 +29,7 @@ public:
     bool showing() const { return use == Use::Draws; } // the player draws the stick
 
     // ---- for lessons
-    bool isLesson =
-        false; // a finger on the ball always wants the stick, or, if `sliceOnly`, to slide the ball
+    bool isLesson = false;  // a finger on the ball wants the stick, or to slide if `sliceOnly`
     bool sliceOnly = false; // the stick can't be drawn
     // The stick stays where it is. Any release counts, that of a tap as cancelled.
     void DisableHold() { mode = Mode::HoldsStick; }

@@ -20,10 +20,10 @@ public:
 private:
     void OnClickEmoji(int id);
 
-    int burst =
-        0; // who sends so many within ten seconds can send none in the next ten; 0: nobody has to wait
+    // Who sends so many within ten seconds can send none in the next ten; 0: nobody has to wait.
+    int burst = 0;
     std::deque<double> sent;                // when those of this burst were, on the real-time clock
-    double coldUntil = 0;                   // what follows a burst is refused until then, on the game's clock
+    double coldUntil = 0;                   // a full burst lets none follow until then, on the game's clock
     std::map<int, engine::Object*> special; // the cells of those for subscribers, by id
 
     Part<> pictures{this, "pictures"}, phrases{this, "phrases"};

@@ -60,8 +60,7 @@ void ScrollViewShape::SetSinglePinShape(int id) {
     auto found = std::ranges::find(shapes, id);
     if (found == shapes.end()) { // the match is on another lane: its rack comes after these
         if (!AddRack(Owner(), id, kCell)) return GameLog::LogErrorFormat("There is no rack {0}", id);
-        if (!shapes.empty())
-            top = std::fmod(top, float(shapes.size())); // else another would be there at once
+        if (!shapes.empty()) top = std::fmod(top, float(shapes.size())); // by the old count
         found = shapes.insert(shapes.end(), id);
     }
     // They run on until this one comes to the top again.

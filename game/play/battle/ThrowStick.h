@@ -23,9 +23,8 @@ public:
     virtual void Hide();
 
     // ---- for lessons
-    void
-    ErrorRelease(); // the stick shakes its head where it was let go, and goes; nobody may draw it meanwhile
-    void ShowPointer(); // around the ball, until the stick is drawn again or has gone
+    void ErrorRelease(); // the stick shakes its head where it was let go, and goes
+    void ShowPointer();  // around the ball, until the stick is drawn again or has gone
     void HidePointer();
     void SetPointerAngle(float degrees);  // to the left of straight ahead
     void ShowTip(const std::string& tip); // floats up and away

@@ -41,8 +41,7 @@ void UIRoundPanel::SetupPanel(int rounds, Card kind) {
 void UIRoundPanel::MarkRound(int current, EPlayer thrower) {
     for (int i = 0; i < int(labels->Children().size()); i++)
         ApplyStyle(*labels->Children()[i], i + 1 == current ? "round-label-current" : "round-label");
-    for (EPlayer player : {EPlayer::LocalPlayer, EPlayer::RemotePlayer})
-        Row(player).MarkRound(player == thrower ? current : 0);
+    for (EPlayer player : kBothPlayers) Row(player).MarkRound(player == thrower ? current : 0);
 }
 
 void UIRoundPanel::Slide(bool show) {

@@ -7,6 +7,8 @@
 
 namespace game {
 
+inline constexpr EPlayer kBothPlayers[]{EPlayer::LocalPlayer, EPlayer::RemotePlayer};
+
 class UIRoundPanel final : public View {
 public:
     enum class Card {

@@ -54,7 +54,7 @@ private:
         return int(std::ceil(kUsualThrow / ((thrown.throwTime - thrown.releaseTime) * Tuning().simulateFPS)));
     }
 
-    // Goes on for a few milliseconds, or more on a busy machine. `toItsEnd`: however long that takes.
+    // Goes on for a few milliseconds, or `toItsEnd`, however long that takes.
     void Simulate(bool toItsEnd) {
         using namespace std::chrono;
         constexpr auto kMostOfFrame = milliseconds(3);

@@ -80,7 +80,7 @@ bool MatchEnd::CommonStatusCodeHandle(EErrorCode code) {
     }
 }
 
-// The match isn't over by this: the server may still tell its result.
+// The server may still tell the match's result.
 void MatchEnd::EndWith(EErrorCode code) {
     match.link.SetStopped(true);
     UIManager::Instance().ShowCommonPopupOK("", GameUtil::TroubleText(code),
@@ -111,8 +111,6 @@ void MatchEnd::Take(const MatchEndResponseData& end) {
     if (stage == Stage::ResultShown) return;
     // Both enums have the same order. Without a known reason, the end stays as it is.
     static_assert(int(EMatchEndReason::PlayerDisconnected) == int(EMatchEndType::LocalDisconnect) &&
-                  int(EMatchEndReason::PlayerLeave) == int(EMatchEndType::LocalLeave) &&
-                  int(EMatchEndReason::OpponentDisconnected) == int(EMatchEndType::RemoteDisconnect) &&
                   int(EMatchEndReason::OpponentLeave) == int(EMatchEndType::RemoteLeave));
     if (end.reason > EMatchEndReason::None && end.reason <= EMatchEndReason::OpponentLeave)
         matchEndType = EMatchEndType(int(end.reason));

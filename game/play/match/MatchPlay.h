@@ -1,8 +1,7 @@
 // The older match, which developers start from their menu. It is played over HTTP, without a connection to
 // the match server: polls ask again and again for what the opponent does. Both players throw a round at the
-// same time, and then see what the other one has thrown. So the requests of a round are, for each throw,
-// EnterTurn, which in the first also begins RequestWaitDelay and RequestThrowData, and SendThrow with the
-// whole record. BeginWatching shows the opponent's throws, once RequestThrowData has brought them.
+// same time: EnterTurn begins each throw, SendThrow sends all of it. Then BeginWatching shows what
+// RequestThrowData has brought of the opponent's.
 //
 // Time that the game spends in the background counts, too: it is taken from the player's turns, and skipped
 // in what is shown of the opponent's (BackgroundTime).
@@ -52,7 +51,7 @@ private:
     int NextOfOpponent(); // from 1; 0: none
     void BeginWatching();
 
-    // Acts on codes that end the match. False for others, after which another try may go better.
+    // Acts on codes that end the match. False for others: another try may go better.
     bool HandleFinalCode(EErrorCode code) {
         return code != EErrorCode::ServerInnerError && end.CommonStatusCodeHandle(code);
     }

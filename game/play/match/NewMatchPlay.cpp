@@ -11,6 +11,7 @@
 #include "game/play/battle/BattleTipUI.h"
 #include "game/play/battle/BattleWindow.h"
 #include "game/play/battle/BowlingOperationUI.h"
+#include "game/play/battle/UIRoundPanel.h"
 #include "game/play/match/BattleTimer.h"
 #include "game/play/match/ThrowMoves.h"
 #include "game/simulation/RegularBowlingScene.h"
@@ -139,7 +140,7 @@ void NewMatchPlay::NewThrow() {
                        IsLocalTurn() ? "LocalPlayer" : "RemotePlayer");
     Lane().GobackToPrepareCamera(currenPlayer);
     Lane().ThrowSetup();
-    for (EPlayer player : {EPlayer::LocalPlayer, EPlayer::RemotePlayer}) HideCountdown(player);
+    for (EPlayer player : kBothPlayers) HideCountdown(player);
     matchStates.PopAllState();
     PushThrowStates();
 }
@@ -180,7 +181,7 @@ void NewMatchPlay::ReplayLastRound() {
     if (end.IsOver()) return;
     opponent.ClearLastRound(); // not earlier: lost messages of the round may have come until now
     Window().ClearScorePanel();
-    for (EPlayer player : {EPlayer::LocalPlayer, EPlayer::RemotePlayer}) {
+    for (EPlayer player : kBothPlayers) {
         scores[int(player)].ClearLastRound();
         Window().SetupScorePanel(player, scores[int(player)]);
     }

@@ -45,16 +45,15 @@ public:
     // ---- for the states of a throw
     MatchTurn Turn() const { return {currentRound, currentThrow, replayCount}; }
     bool IsLocalTurn() const { return currenPlayer == EPlayer::LocalPlayer; }
-    BattleTimer& Timer() const;   // only during a turn
-    float TurnTime() const;       // seconds since the turn began; 0 between turns
-    BattleWindow& Window() const; // in all rounds
-    void
-    HideCountdown(EPlayer player); // also after them: nothing if the window has gone, as when the game ends
+    BattleTimer& Timer() const;         // only during a turn
+    float TurnTime() const;             // seconds since the turn began; 0 between turns
+    BattleWindow& Window() const;       // in all rounds
+    void HideCountdown(EPlayer player); // nothing if the window has gone, as after them
     const PinList& StandingPins() const { return startPins; }
     RoundPlaybackData::Throw& Thrown();              // what is known of the current throw, whoever throws
     bool throwTimeout() { return Thrown().timeout; } // it wasn't thrown in time
 
-    virtual void UpdateCountdown(); // in each frame in which the throw may still begin
+    virtual void UpdateCountdown(); // as long as the throw may still begin
     void UpdateEmoji();             // shows those of the opponent that are due
     void ThrowTimeout();            // the turn is over, and the current throw counts nothing
     void ResetCurrentThrowPins();

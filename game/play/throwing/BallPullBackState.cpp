@@ -39,7 +39,7 @@ float BallPullBackState::UpdateBall(float time, float pace) {
     const float sinceLeftHand = sinceDrawn - config.shootPullHoldTime - swingTime;
     const float back = sinceLeftHand < 0 ? DrawnBack(time) - BroughtForward(sinceDrawn, swingTime, pace) : 0;
 
-    // It goes straight back, and leaves the hand in the throw's direction: `aside` is 0 at both ends.
+    // It goes straight back, and leaves the hand in the throw's direction.
     const float part = back / config.ballVerticalRange;
     const float aside =
         (thrown.velocityX + thrown.velocityXOffset) * swingTime * part * (1 - part) * (1 - part);
