@@ -34,7 +34,7 @@ Picture OnGrid(const PinSolution& layout, float pinInterval) {
     return picture;
 }
 
-// Places in metres, from a point that is shown, too. The nearest two pins are as far apart as on the grid.
+// In metres from a point that is shown, too. The nearest two pins are as far apart as on the grid.
 Picture Anywhere(const PinSolution& layout, float pinInterval) {
     Picture picture{.shrinksMarkers = false};
     float gap = std::numeric_limits<float>::max();

@@ -67,8 +67,8 @@ private:
         return gesture && gesture->showing();
     }
 
-    // Tells the opponent each change that can be seen, a few times a second at most. Their game fills in the
-    // way between two places. So that a slide begins where the ball lay, it hears that of the frame before.
+    // Tells the opponent what changes, a few times a second. Their game fills in the way between two places.
+    // So that a slide begins where the ball lay, it hears that of the frame before.
     void TellAim() {
         constexpr double kSecondsBetween = 1 / 6.;
         constexpr float kLeastSlide = 0.01f; // metres

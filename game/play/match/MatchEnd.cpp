@@ -16,8 +16,8 @@
 
 namespace game {
 
-// The last word of a game that is to close, so that the opponent doesn't wait for it. Calls `quit` when the
-// server has heard it, and after a moment, too: a second call does nothing. False if there is no connection.
+// The last word of a game that is to close, so that the opponent doesn't wait. Calls `quit` when the server
+// has heard it, and after a moment, too: a second call does nothing. False if there is no connection.
 static bool TellOfQuitting(const std::function<void()>& quit) {
     constexpr float kPatience = 2; // seconds
     if (!MatchConnection().connectionAlive()) return false;

@@ -59,7 +59,7 @@ void MatchLink::ConnectionLost() { HoldUp(LocalizeKey::connectionLost()); }
 
 void MatchLink::MatchPlayError(IBattleRequest* request) {
     if (!isWatching) return;
-    HoldUp(GameUtil::TroubleText(EErrorCode::RequestTimeout)); // from here on there is a `trouble`
+    HoldUp(GameUtil::TroubleText(EErrorCode::RequestTimeout)); // makes `trouble`
     const auto isKnown = [&](auto& other) { return other.get() == request; };
     if (std::ranges::any_of(timedOut, isKnown))
         trouble->isStuck = true; // a new connection hasn't helped

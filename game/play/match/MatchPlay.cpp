@@ -248,8 +248,8 @@ void MatchPlay::WatchTurn(ReplyHandler<RemoteRoundEnterResponseData> begun) {
     watchSince = turnBegan = RealTime();
 }
 
-// The opponent's throw is shown once all of it is known. What the player has waited until then counts for the
-// time in which the opponent thinks, before the first move.
+// The opponent's throw is shown once all of it is known. What the player has waited until then is taken from
+// the time before the first move.
 void MatchPlay::BeginWatching() {
     if (!watch || end.IsOver()) return;
     const RoundPlaybackData::Throw& thrown = Thrown();

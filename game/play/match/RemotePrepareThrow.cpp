@@ -48,8 +48,7 @@ protected:
     }
 
 private:
-    // In this order, but another ball leads back to Choose. Release goes through those whose messages were
-    // lost.
+    // In this order, but another ball leads back to Choose. Release makes up for what was lost on the way.
     enum class Stage {
         Rack, // the balls to choose from aren't there yet
         Choose,
@@ -80,8 +79,7 @@ private:
         Thrown().throwReceived = true;
     }
 
-    // The balls to choose from, by their places in the opponent's list. Never empty; the lane leaves out
-    // those that aren't there.
+    // Places in the opponent's list of the balls on offer. Never empty; the lane leaves out what isn't there.
     std::vector<int> Rack() const {
         std::vector<int> rack;
         for (int place : Thrown().chooseBallIndexList)
@@ -134,8 +132,7 @@ private:
         OfferIfMissing(ballIndex);
         const std::vector<int> rack = Rack();
         const auto found = std::ranges::find(rack, ballIndex);
-        const int place =
-            found == rack.end() ? 0 : int(found - rack.begin()); // in place of one that can't be
+        const int place = found == rack.end() ? 0 : int(found - rack.begin());
         if (const EquipItem* ball = BallAt(rack[place]))
             UseAttributesOf(*ball);
         else

@@ -3,7 +3,7 @@
 namespace game {
 
 void AddMoves(ThrowData& record, const std::vector<BallMoveData>& moves) {
-    AdjustData aim; // since a ball was chosen, until it is put back: no other can be chosen before
+    AdjustData aim; // since a ball was chosen, until it is put back, as it has to be before the next
     for (const BallMoveData& move : moves) {
         if (move.type == EBallMoveType::Choose) {
             const auto ball = std::ranges::find(record.chooseBallIndexList, move.ballIndex);

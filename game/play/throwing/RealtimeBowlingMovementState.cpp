@@ -129,7 +129,7 @@ private:
 
     // ---- the result
 
-    // A ball that may still hit others of a long field is waited for; pins that fall, for some time only.
+    // Pins that fall are waited for only so long, but a ball that may still hit others to its end.
     bool IsWaitingForPins(float delta) {
         if (Play().IsCountFinal()) return false;
         if (Play().IsBallAmongPins()) return true;
