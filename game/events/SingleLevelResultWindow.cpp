@@ -58,13 +58,12 @@ private:
 
     void OnEnterEnd(const std::any& data) override {
         constexpr float kSecondsOfCheers = 1.4f; // before the reward covers them
-        if (!data.has_value() || !HasReward()) return;
+        if (!data.has_value() || !result.HasReward()) return;
         CallAfter(*this, kSecondsOfCheers, [this] {
             if (IsActive()) UIManager::Instance().ShowReward(*result.rewardItem);
         });
     }
 
-    bool HasReward() const { return result.rewardItem && result.rewardItem->num > 0; }
     EVideoChannel Channel() const {
         return win ? EVideoChannel::single_double_video : EVideoChannel::single_lose_video;
     }
@@ -80,13 +79,13 @@ private:
 
     void SetupReward() {
         constexpr float kAside = 150, kMiddle = 366; // beside the button for a video, or alone
-        const bool canDouble = HasReward() && RewardVideo::AreThere();
+        const bool canDouble = result.HasReward() && RewardVideo::AreThere();
         doubleReward->Owner().SetActive(canDouble);
         RectTransform& place = *reward->Owner().rect;
         place.SetAnchoredPosition({canDouble ? kAside : kMiddle, place.AnchoredPosition().y});
-        rewardText->SetKey(HasReward() ? LocalizeKey::CURRENT_REWARDS : LocalizeKey::REWARD_TAKEN);
-        reward->SetOwned(!HasReward());
-        if (HasReward()) {
+        rewardText->SetKey(result.HasReward() ? LocalizeKey::CURRENT_REWARDS : LocalizeKey::REWARD_TAKEN);
+        reward->SetOwned(!result.HasReward());
+        if (result.HasReward()) {
             reward->SetRewardItem(*result.rewardItem);
         } else if (const auto* row = FindRow<SingleGameRewardData>(result.levelId)) {
             reward->SetCurrency(row->rewardType, row->rewardNum);

@@ -9,9 +9,9 @@ namespace game {
 class BubblePopupWindow : public View {
 public:
     engine::Event<> OnShow, OnClose; // when it begins to open or close
-    bool showing = false;            // fully open
+    bool showing = false;            // fully open; only read it
 
-    void Show();
+    void Show(); // if it is closing, that ends without its closeFinish
     void Close(std::function<void()> closeFinish = {});
     virtual bool TogglesOff() const { return false; } // asked for again while it is open, it only closes
 
@@ -32,11 +32,10 @@ class MenuBubble final : public BubblePopupWindow {
 // Holds the bubble that is open, above all windows. There is one at a time.
 class BubbleLayer final : public engine::Component {
 public:
-    bool keepsOpen = false; // the next touch that ends doesn't close the bubble
-
     // `place` may move the bubble to what was touched. It lies in its window then.
     void Show(BubblePopupWindow& bubble, const std::function<void()>& place);
     void Close();
+    void KeepOpen() { keepsOpen = true; } // the next touch that ends doesn't close the bubble
     bool IsOpen() const { return bool(current); }
     void OnLateUpdate() override;
 
@@ -45,6 +44,7 @@ private:
     void FollowControl() const;
 
     engine::Handle<BubblePopupWindow> current;
+    bool keepsOpen = false;
 };
 
 }

@@ -8,7 +8,7 @@ namespace game {
 using PopupHandler = std::function<void()>;
 
 struct CommonPopupWindowData {
-    bool lackCoin = false, lackCash = false; // one of them: the window says how to get more
+    bool lackCoin = false, lackCash = false; // one at most: then the window writes the message itself
     // "ok" costs something or can't be taken back: a tap that was meant for what lies below must not press
     // it.
     bool isFinal = false;

@@ -75,7 +75,8 @@ WindowBase* StackWindowController::ShowWindow(EWindow id, ShowOption option) {
 }
 
 void StackWindowController::LetLeaveAbove(const WindowBase& window) {
-    while (!stackWindows.empty() && GetTop() != &window) { // those that leave may change the history
+    // Those that leave may change the history, and even take the window out of it.
+    while (GetWindow(window.WindowId()) && GetTop() != &window) {
         const Handle<WindowBase> above = stackWindows.back();
         stackWindows.pop_back();
         if (!above) continue;

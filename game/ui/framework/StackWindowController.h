@@ -1,5 +1,6 @@
 // The full-screen windows of one area, as a history: the last one is seen, the others wait below. Windows
-// are made once and kept for the next time.
+// are made once and kept for the next time. One that is destroyed stays in memory until the frame ends, so
+// that a function may go on with its pointer after others have left.
 //
 // UIManager is the controller for the whole screen. A window that shows others inside itself, such as a page
 // of the lobby, has one of its own.
@@ -17,7 +18,7 @@ struct ShowOption {
 
 class StackWindowController : public View {
 public:
-    static inline EWindow CurWndId{};               // the window that was shown last, by any controller
+    static inline EWindow CurWndId{}; // the window that was shown last, by any controller; only set there
     engine::Event<WindowBase&> closeWindowNotifier; // after a window has closed
 
     WindowBase* GetTop() const;              // the one that is seen, or null
@@ -34,8 +35,8 @@ public:
     // Called by a window that has begun to leave.
     virtual void OnWindowClose(WindowBase& window);
 
-    // When the program is left, notes on the device what a signed-in player was looking at last. The server
-    // is told at the next sign-in.
+    // When the program is left, notes on the device what a signed-in player was looking at last, as only the
+    // windows' stack knows. The server is told at the next sign-in.
     virtual void QuitGameUILog();
     void OnApplicationPause(bool paused) override;
     void OnQuit() override { QuitGameUILog(); }

@@ -297,7 +297,7 @@ void UIManager::ShowBubblePopupWindow(BubblePopupWindow& bubble, const std::func
     bubbles->Show(bubble, place);
 }
 void UIManager::CloseBubblePopup() { bubbles->Close(); }
-void UIManager::KeepBubble() { bubbles->keepsOpen = true; }
+void UIManager::KeepBubble() { bubbles->KeepOpen(); }
 
 // ---- waiting
 

@@ -73,7 +73,7 @@ void UIManager::AnswerAllMessages() {
     messages.clear(); // what the handlers have asked
 }
 
-// ---- kinds of messages
+// ---- kinds of messages. ShowMessage names what these take by position.
 
 void UIManager::ShowCommonPopup(std::string title, std::string content, std::string ok, std::string no,
                                 PopupHandler okHandler, PopupHandler noHandler, PopupHandler closeHandler) {

@@ -1,7 +1,8 @@
 // The part of UIManager that dims and covers what lies behind the popup on top, other popups too.
 //
 // The mask lies right behind that popup. When it has to go on behind another one, the former mask takes over
-// in the old place as dark as it was there, and fades while the new one darkens.
+// in the old place as dark as it was there, and fades while the new one darkens. Both last as long as
+// UIManager.
 #include "engine/canvas/Graphic.h"
 #include "engine/tween/Tween.h"
 #include "game/core/signal/SignalMgr.h"
@@ -26,9 +27,12 @@ const WindowBase* TopPopup(const std::vector<Handle<WindowBase>>& popups) {
 
 float LightThrough(const Graphic& mask) { return 1 - mask.color.a; }
 
-// Lets `mask` get as dark as `to`, and `former` vanish, so that all below both darkens or brightens evenly.
-void FadeMasks(Graphic& mask, Graphic& former, float to) {
+// Darkens `mask` if a popup is open, else brightens it, and lets `former` vanish, so that all below both
+// changes evenly.
+void FadeMasks(Graphic& mask, Graphic& former, bool isOpen) {
     constexpr float kSeconds = 0.15f;
+    constexpr float kDark = 0.8f; // below 1, since the light that passes is divided by
+    const float to = isOpen ? kDark : 0;
     const float from = 1 - LightThrough(mask) * LightThrough(former);
     const bool isMaskAbove = mask.Owner().SiblingIndex() > former.Owner().SiblingIndex();
     Graphic& upper = isMaskAbove ? mask : former;
@@ -48,31 +52,34 @@ void FadeMasks(Graphic& mask, Graphic& former, float to) {
     });
 }
 
+// Puts `mask` right behind the popup, and `former` where `mask` was. `goesBack`: `former` has just been
+// there, so that both change places.
+void MoveMask(Graphic& mask, Graphic& former, const Object& popup, bool goesBack) {
+    const float dark = mask.color.a, formerDark = former.color.a;
+    former.SetAlpha(goesBack ? dark : 1 - LightThrough(mask) * LightThrough(former));
+    mask.SetAlpha(goesBack ? formerDark : 0);
+    former.Owner().SetSiblingIndex(mask.Owner().SiblingIndex());
+    mask.Owner().SetAsLastSibling(); // or leaving its place would shift the popup's
+    mask.Owner().SetSiblingIndex(popup.SiblingIndex());
+}
+
 }
 
 void UIManager::PlacePopupMask() {
-    constexpr float kDark = 0.8f; // below 1, since FadeMasks divides by the light that passes
     Graphic &mask = *popupMask->rect->graphic, &former = *formerMask->rect->graphic;
     const WindowBase* top = TopPopup(popupWindows);
-    const auto isRightBehindTop = [&](const Object& place) {
+    const auto isRightBehindTop = [&](const Object& place) { // below the one on top, above all others
         return std::ranges::all_of(popupWindows, [&](auto& popup) {
-            return !popup || IsAbove(*popup, place) == (popup.Get() == top);
+            const bool shouldBeAbove = popup.Get() == top;
+            return !popup || IsAbove(*popup, place) == shouldBeAbove;
         });
     };
     const bool moves = top && !isRightBehindTop(*popupMask);
-    const bool comesOrGoes = mask.touchable != bool(top);
-    if (moves) {
-        const float dark = mask.color.a, formerDark = former.color.a;
-        const bool goesBack = isRightBehindTop(*formerMask); // to where it has just been: both change places
-        former.SetAlpha(goesBack ? dark : 1 - LightThrough(mask) * LightThrough(former));
-        mask.SetAlpha(goesBack ? formerDark : 0);
-        formerMask->SetSiblingIndex(popupMask->SiblingIndex());
-        popupMask->SetAsLastSibling(); // or leaving its place would shift the popup's
-        popupMask->SetSiblingIndex(top->Owner().SiblingIndex());
-    }
-    mask.touchable = top;
-    if (moves || comesOrGoes) FadeMasks(mask, former, top ? kDark : 0);
-    if (comesOrGoes) SignalMgr::Raise<EGameEvent::DisplayPopupMask>(bool(top));
+    if (moves) MoveMask(mask, former, top->Owner(), isRightBehindTop(*formerMask));
+    const bool wasOpen = mask.touchable, isOpen = top;
+    mask.touchable = isOpen;
+    if (moves || wasOpen != isOpen) FadeMasks(mask, former, isOpen);
+    if (wasOpen != isOpen) SignalMgr::Raise<EGameEvent::DisplayPopupMask>(isOpen);
 }
 
 }

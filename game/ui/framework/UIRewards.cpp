@@ -1,4 +1,4 @@
-// The part of UIManager that shows rewards.
+// The part of UIManager that shows rewards: ShowReward one after another, ShowRewards all at once.
 #include "common/tables/RewardTables.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
@@ -18,8 +18,8 @@ void UIManager::ShowReward(const std::vector<RewardItem>& list, std::function<vo
     rewards->ShowReward(list, std::move(done));
 }
 void UIManager::ShowReward(const RewardItem& ball, RectTransform& target) {
-    const bool isCoins = ball.type != ERewardItemType::Equip; // in place of a ball at its top level
-    if (isCoins || IsLaneInFront()) return ShowReward(ball);
+    const bool isBall = ball.type == ERewardItemType::Equip; // else it came in place of one at its top level
+    if (!isBall || IsLaneInFront()) return ShowReward(ball);
     rewards->ShowBall(ball, target);
 }
 void UIManager::ShowRewards(const std::vector<RewardItem>& list, RectTransform* target) {

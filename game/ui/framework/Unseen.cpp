@@ -13,16 +13,17 @@ namespace {
 
 struct Queued {
     std::function<void()> show;
-    std::optional<std::string> owner = {}; // the account that has got what it shows. None: it shows no gains
+    std::optional<std::string> owner = {}; // of gains: the account that has got them
     std::any data = {};                    // that a popup is opened with
     bool needsPage = false;                // the popup was open before, and comes again only on a page
+    bool IsGains() const { return owner.has_value(); }
 };
 std::deque<Queued> queue;
 
 // The first that isn't another player's.
 auto FindNext() {
     return std::ranges::find_if(queue, [player = GameUtil::CurrentAccount()](const Queued& next) {
-        return !next.owner || *next.owner == player;
+        return !next.IsGains() || next.owner == player;
     });
 }
 
@@ -102,7 +103,7 @@ void ClearRecordIfAllSeen() {
 }
 
 void DropAllButGains() {
-    std::erase_if(queue, [](const Queued& next) { return !next.owner; });
+    std::erase_if(queue, [](const Queued& next) { return !next.IsGains(); });
 }
 
 void ClearQueue() { queue.clear(); }

@@ -23,7 +23,7 @@ void QueuePopup(EWindow popup, const std::any& data); // as gains if the popup h
 std::vector<OpenBoxWindowData> QueuedChests(); // of this player
 void ShowNextQueued();                         // does nothing while the player is busy
 
-// ---- for UIManager
+// ---- only for UIManager, which knows when
 void QueueRestOf(const WindowBase& popup); // what it hasn't shown yet (WindowBase::Unseen), before it leaves
 void ClearRecordIfAllSeen();               // call it when the player has seen all gains that were opened
 void DropAllButGains();                    // before a new sign-in

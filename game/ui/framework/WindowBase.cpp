@@ -49,10 +49,10 @@ void WindowBase::UpdateInteractable() {
 std::shared_ptr<void> WindowBase::StandStill() {
     std::shared_ptr<void> held = standstill.lock();
     if (held) return held;
-    const auto wakeUp = [self = Handle(*this)](void*) { // called when the last holder lets go
+    const auto wakeUp = [self = Handle(*this)](void*) {
         if (self) self->UpdateInteractable();
     };
-    held = std::shared_ptr<void>(this, wakeUp);
+    held = std::shared_ptr<void>(this, wakeUp); // deletes nothing: wakes the window when the last one lets go
     standstill = held;
     UpdateInteractable();
     return held;
@@ -71,8 +71,8 @@ bool CanBePressed(const Button& button, const Object& window) {
     return true;
 }
 
-// The button that closes what is open inside the window, such as a chat: of several the one in front. It is
-// known by its sound. Null when nothing is open there.
+// The button that closes what is open inside the window, such as a chat: of several the one in front. Layouts
+// give the sounds "close" and "back" to such buttons only. Null when nothing is open there.
 Button* InnerWayOut(const Object& window, const Button* closeButton) {
     const std::vector<Button*> buttons = window.AllInChildren<Button>(false);
     const auto leadsOut = [&](const Button* button) {
@@ -143,7 +143,7 @@ Task WindowBase::Enter(std::any data) {
         LogCaught("EnterAnim");
     }
     RunGuarded("OnEnterEnd", [&] { OnEnterEnd(data); });
-    SignalMgr::Raise<EGameEvent::OnWndOpen>();
+    SignalMgr::Raise<EGameEvent::OnWndOpen>(); // even if it has closed there: it was open
     if (changes != thisChange) co_return;
     ContinueGuide(*this);
     if (changes == thisChange) SetStage(Stage::Shown);
@@ -189,7 +189,7 @@ Task WindowBase::Leave() {
     const int thisChange = changes;
     LetInnerLeave(*this);
     RunGuarded("bubble", UnregisterBubble);
-    RunGuarded("OnLeaveBegin", [&] { OnLeaveBegin(); });
+    RunGuarded("OnLeaveBegin", [&] { OnLeaveBegin(); }); // in any case, even if those have shown it again
     GuideManager::SetGuidePopToggle(false);
     if (changes != thisChange) co_return;
     if (enterTransition) enterTransition->Stop();
@@ -200,7 +200,7 @@ Task WindowBase::Leave() {
     }
     co_await Until([this] { return HaveInnerLeft(*this); });
     Owner().SetActive(false);
-    stage = Stage::Hidden;
+    SetStage(Stage::Hidden);
     RunGuarded("OnLeaveEnd", [&] { OnLeaveEnd(); });
     SignalMgr::Raise<EGameEvent::OnWndClose>();
 }

@@ -8,8 +8,9 @@ struct AchievementData;
 enum class DoubleRewardType { SevenReward, Achievement };
 
 struct SevenRewardWindowData {
-    DoubleRewardType type{}; // whose reward it is: today's of the seven days, or an achievement's
-    const AchievementData* achieveData = nullptr; // its row, which stays; null for the seven days
+    DoubleRewardType type{}; // as achieveData says, which decides
+    // The row of the achievement whose reward it is; it stays. Null: it is today's of the seven days.
+    const AchievementData* achieveData = nullptr;
 };
 
 }

@@ -11,8 +11,9 @@ struct ChooseLevelWindowData {
 struct SingleLevelResultWindowData {
     int levelId = 0;
     int playerScore = 0;
-    // None, or one whose `num` is 0, if the level was lost or had been won before.
-    std::optional<RewardItem> rewardItem;
+    std::optional<RewardItem> rewardItem; // as the server has sent it, perhaps of nothing
+    // Not if the level was lost, or had been won before.
+    bool HasReward() const { return rewardItem && rewardItem->num > 0; }
 };
 
 }
