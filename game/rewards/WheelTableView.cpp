@@ -18,6 +18,7 @@
 #include "game/data/managers/MoPubAdManager.h"
 #include "game/rewards/WheelItemView.h"
 #include "game/ui/actions/RewardVideo.h"
+#include "game/ui/cells/ClosedChest.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
@@ -158,8 +159,6 @@ void WheelTableView::OnSpin(EWheelSpinType seen) {
 
 void WheelTableView::SpinRequest() {
     if (!info) return;
-    coinBefore = Player().coin;
-    cashBefore = Player().cash - (info->spinType == EWheelSpinType::Cash ? Config().superWheelCost : 0);
     // Nothing of this is called once the wheel has gone.
     const auto isThere = [self = Handle<WheelTableView>(*this)] { return bool(self); };
     const auto send = [this, uuid = info->wheelUuid, type = info->spinType](auto reply) {
@@ -183,22 +182,10 @@ bool WheelTableView::OnRefused(EErrorCode code) {
 }
 
 void WheelTableView::OnSpun(int place, const std::vector<RewardItem>& rewards) {
-    ShowBalanceBeforePrize();
+    ShowMoneyWithout(rewards); // or the top bar would give the prize away
     won = rewards;
     if (!IsActive()) return EndSpin();
     StartTask(*this, WheelSpinAnimation(place));
-}
-
-// The player has the prize already, but the top bar must not give it away. So it hears of the money while
-// that is, for a moment, what was left after the price; and of the prize from ShowWon.
-void WheelTableView::ShowBalanceBeforePrize() {
-    UserInfoKeeper& player = Player();
-    const std::int64_t coin = player.coin, cash = player.cash;
-    player.coin = coinBefore;
-    player.cash = cashBefore;
-    RaiseMoneyChanged();
-    player.coin = coin;
-    player.cash = cash;
 }
 
 Task WheelTableView::WheelSpinAnimation(int place) {

@@ -47,7 +47,6 @@ private:
     void SpinRequest();
     bool OnRefused(EErrorCode code);
     void OnSpun(int place, const std::vector<RewardItem>& rewards);
-    void ShowBalanceBeforePrize();
     engine::Task WheelSpinAnimation(int place);
     engine::Task KeepSpeed(float speed);
     engine::Task SlowDown(int place, float speed);
@@ -69,9 +68,8 @@ private:
         Spinning, // until the prize has been shown
     } stage{};
     bool IsInSpin() const { return stage == Stage::Asking || stage == Stage::Spinning; }
-    std::vector<RewardItem> won;                 // the prize, until it is shown
-    int lastPlace = 0;                           // the place that was at the pointer in the last frame
-    std::int64_t coinBefore = 0, cashBefore = 0; // what the player had before the prize, less the price
+    std::vector<RewardItem> won; // the prize, until it is shown
+    int lastPlace = 0;           // the place that was at the pointer in the last frame
 
     Part<> wheelTable{this, "disc"}, pointer{this, "pointer"}, spinResultEffect{this, "result"},
         price{this, "spin/price/currency"}, left{this, "spin/left"};

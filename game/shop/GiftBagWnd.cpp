@@ -2,7 +2,7 @@
 // (GiftBagContent), and shrinks back into it.
 #include "engine/scene/Layout.h"
 #include "game/core/service/Module.h"
-#include "game/core/signal/SignalMgr.h"
+#include "game/core/signal/Money.h"
 #include "game/data/GameDataHub.h"
 #include "game/shop/GiftBagCell.h"
 #include "game/shop/PackagePurchase.h"
@@ -24,12 +24,10 @@ constexpr float kFlightSeconds = 0.3f; // of the window, from the lobby's button
 
 // Shows what was in a bag that was paid with real money. No member, since the window may be gone by then.
 void OnBought(const ShopPackage& bag, const PurchaseVerifyResponse& reply) {
-    const auto* row = FindRow<GiftData>(bag.id);
-    const bool hasChest = row && row->toolType == EPackageToolType::Chest;
-    ShowDelivery(reply.rewardItems, reply.chestRewardItems, hasChest ? row->toolId : 0);
-    if (hasChest) SignalMgr::Raise<EGameEvent::ShopPackageChanged>();
-    SignalMgr::Raise<EGameEvent::CoinChanged>(false);
-    SignalMgr::Raise<EGameEvent::CashChanged>(false);
+    const int chest = ChestIn(bag.id);
+    ShowDelivery(reply.rewardItems, reply.chestRewardItems, chest);
+    if (chest != 0) SignalMgr::Raise<EGameEvent::ShopPackageChanged>();
+    RaiseMoneyChanged();
     if (auto bags = Module<GiftBagManager>::Instance()) bags->TakeOne(bag.uuid);
 }
 
@@ -76,7 +74,11 @@ private:
     Part<Text> txtPage{this, "page"};
     NewGiftBagParam mParam;
     std::vector<std::string> offered; // the uuids of all bags, as the pages were made
-    std::vector<std::string> shown;   // for each page, that of its bag; one from a newer server may have none
+    struct Page {
+        std::string uuid; // of its bag; one from a newer server has no page, and no button in the lobby
+        Handle<GiftBagCell> cell;
+    };
+    std::vector<Page> shown;
     engine::Connection changed;
 };
 REGISTER_WINDOW(GiftBag, GiftBagWnd, Popup, "Popup/GiftBagWnd", "新手礼包界面")
@@ -91,8 +93,8 @@ void GiftBagWnd::InitData() {
         const auto* row = FindRow<GiftData>(bag.item.id);
         Object* cell = row ? Instantiate("Package/Bag/" + row->param, &*content) : nullptr;
         if (!cell) continue;
-        shown.push_back(bag.item.uuid);
         GiftBagCell& view = cell->Need<GiftBagCell>();
+        shown.push_back({bag.item.uuid, view});
         view.SetData(bag);
         view.BuyItem.Connect(this, &GiftBagWnd::OnBuyClick);
     }
@@ -110,19 +112,19 @@ void GiftBagWnd::OnBagsChanged() {
     if (now.empty()) return Close();
     if (now == offered) return;
     const auto page = std::size_t(pages->Current());
-    const std::string seen = page < shown.size() ? shown[page] : "";
+    const std::string seen = page < shown.size() ? shown[page].uuid : "";
     InitData();
-    const auto same = std::ranges::find(shown, seen);
+    const auto same = std::ranges::find(shown, seen, &Page::uuid);
     TurnTo(same == shown.end() ? std::ptrdiff_t(page) : same - shown.begin());
 }
 
 void GiftBagWnd::OnPage(int page) {
+    if (shown.empty()) return;
     txtPage->SetText(Concat(page + 1, "/", shown.size()));
     dots->SetActive(shown.size() > 1);
     txtPage->Owner().SetActive(shown.size() > 1);
-    const auto cells = content->AllInChildren<GiftBagCell>(false);
-    for (GiftBagCell* cell : cells) cell->HideBall(); // before another one takes the stage
-    cells.at(std::size_t(page))->Show();
+    for (const Page& each : shown) each.cell->HideBall(); // before another one takes the stage
+    shown.at(std::size_t(page)).cell->Show();
 }
 
 // `this` is only used while the window is open. Unlike BuyPackage, purchases for real money aren't reported

@@ -4,7 +4,6 @@
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/GameDataHub.h"
-#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GAHelper.h"
 #include "game/ui/actions/Delivery.h"
 #include "game/ui/actions/IAPManager.h"
@@ -24,40 +23,30 @@ void Report(int packageId) { GAHelper::DesignEvent(Concat("pack_buy_", packageId
 void OnBought(int packageId, const std::vector<RewardItem>& rewards,
               const std::vector<RewardItem>& chestRewards) {
     Report(packageId);
-    const GiftData* row = FindRow<GiftData>(packageId);
-    const bool isChest = row && row->toolType == EPackageToolType::Chest;
-    ShowDelivery(rewards, chestRewards, isChest ? row->toolId : 0);
+    ShowDelivery(rewards, chestRewards, ChestIn(packageId));
     SignalMgr::Raise<EGameEvent::ShopPackageChanged>();
-}
-
-// Lets purses count down to what was left after paying, without the cash that was in the package: that is
-// still on its way to them. They read the player's cash while they hear the signal, so for that moment it has
-// the former value.
-void ShowPayment(std::int64_t cashAfter) {
-    std::int64_t& cash = Player().cash;
-    const std::int64_t owned = cash;
-    const std::int64_t inChest = owned - SeenMoney(ERewardItemType::Cash); // purses leave this out
-    cash = std::max<std::int64_t>(cashAfter, 0) + inChest;
-    SignalMgr::Raise<EGameEvent::CashChanged>(false);
-    cash = owned;
 }
 
 // For coins or cash.
 void BuyInGame(const ShopPackage& package, const Cost& cost, const std::function<void()>& paid) {
-    const std::int64_t cashBefore = Player().cash;
     const auto send = [uuid = package.uuid](auto reply) {
         return NetworkManager::GetShopPackage(uuid, reply);
     };
-    const auto done = [id = package.id, cost, cashBefore, paid](const std::vector<RewardItem>& rewards,
-                                                                const std::vector<RewardItem>& chestRewards) {
+    const auto done = [id = package.id, cost, paid](const std::vector<RewardItem>& rewards,
+                                                    const std::vector<RewardItem>& chestRewards) {
         if (paid) paid();
         OnBought(id, rewards, chestRewards);
-        if (cost.type == CostType::Cash) ShowPayment(cashBefore - cost.num);
+        if (cost.type == CostType::Cash) ShowMoneyWithout(rewards);
     };
     const auto isGameRunning = [ui = Handle(UIManager::Instance())] { return bool(ui); };
     SendWithRetry(isGameRunning, send, done);
 }
 
+}
+
+int ChestIn(int packageId) {
+    const auto* row = FindRow<GiftData>(packageId);
+    return row && row->toolType == EPackageToolType::Chest ? row->toolId : 0;
 }
 
 // For real money, the table's `cost` is a product's id, else it is the amount.

@@ -5,6 +5,7 @@
 
 namespace game {
 
+int ChestIn(int packageId); // a row of BoxData; 0: there is none
 Cost CostOf(const GiftData& row);
 // `paid` is called once the package is the player's, before the goods are shown. The window that sells it may
 // have closed by then.

@@ -1,8 +1,6 @@
 // Players own what is in a chest before they open it. Until then, purses leave its money out.
 #pragma once
-#include "common/records/Enums.h"
-
-#include <cstdint>
+#include "common/records/CommonRecords.h"
 
 namespace game {
 
@@ -17,5 +15,9 @@ protected:
 
 // What purses show: the player's coins or cash without what is still in chests.
 std::int64_t SeenMoney(ERewardItemType money);
+
+// Lets purses show the money without these rewards, which the player has already, but is still to see. The
+// next signal about money adds them.
+void ShowMoneyWithout(const std::vector<RewardItem>& rewards);
 
 }
