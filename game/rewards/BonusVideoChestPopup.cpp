@@ -38,28 +38,23 @@ private:
         title->SetKey(box.name);
         desc->SetText(SummaryOf(box));
         chest->SetSprite(GameResManager::GetChestIcon(box.box_res + "_large"));
-        ShowClasses(box);
+        ShowOdds(box);
     }
-    // A card for each class of things that it can hold. The best one comes first, and is the largest.
-    void ShowClasses(const BoxData& box) {
+    // A card for each class of things that it can hold. The best one that is seen is the largest.
+    void ShowOdds(const BoxData& box) {
         constexpr int kMostAtFullSize = 4;
-        const auto& cards = odds->Children();
-        int shown = 0;
-        for (std::size_t i = 0; i < cards.size(); i++) {
-            const std::size_t quality = cards.size() - 1 - i;
-            const std::string kinds = ContentsOf(box, quality);
-            cards[i]->SetActive(!kinds.empty());
-            if (kinds.empty()) continue;
-            ApplyStyle(*cards[i], shown == 0 ? "odds-first" : "odds-other");
-            cards[i]->Need<Image>().SetSprite(GameResManager::GetQualityBackground(int(quality)));
-            NeedChild(*cards[i], "crest")
-                .Need<Image>()
-                .SetSprite(GameResManager::GetQualityCard(int(quality)));
-            NeedChild(*cards[i], "kinds").Need<Text>().SetText(kinds);
-            shown++;
-        }
-        const float scale = shown > kMostAtFullSize ? 0.8f : 1;
+        const float scale = ShowClasses(*odds, box) > kMostAtFullSize ? 0.8f : 1;
         odds->SetLocalScale({scale, scale, 1});
+        int quality = int(odds->Children().size());
+        const char* style = "odds-first";
+        for (auto& card : odds->Children()) {
+            quality--;
+            if (!card->IsActiveSelf()) continue;
+            ApplyStyle(*card, style);
+            style = "odds-other";
+            card->Need<Image>().SetSprite(GameResManager::GetQualityBackground(quality));
+            NeedChild(*card, "crest").Need<Image>().SetSprite(GameResManager::GetQualityCard(quality));
+        }
     }
 
     Part<Text> title{this, "title"}, desc{this, "desc"};

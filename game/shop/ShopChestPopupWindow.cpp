@@ -51,27 +51,11 @@ private:
         titleTxt->SetKey(box->name);
         chest->SetSprite(GameResManager::GetChestIcon(box->box_res + "_large"));
         board->SetSprite(GameResManager::GetChestBoardTexture(box->board));
-        const int seenClasses = ShowClasses(*box);
+        const int seenClasses = ShowClasses(*classes, *box);
         const std::string money = MoneyOf(*box);
         each->SetText(money.empty() ? "" : LocalizeKey::Format("chest_each", std::max(box->times, 1), money));
         constexpr float kHeightOfClass = 130, kHeightOfRest = 826;
         sheet->rect->SetSize({sheet->rect->Size().x, kHeightOfRest + kHeightOfClass * float(seenClasses)});
-    }
-
-    // Says what can be inside of each class, and returns how many classes that are. The layout has a card for
-    // each of the five, the best one first.
-    int ShowClasses(const BoxData& box) {
-        constexpr std::size_t kClasses = 5;
-        int seen = 0;
-        for (std::size_t i = 0; i < kClasses; i++) {
-            const std::string kinds = ContentsOf(box, kClasses - 1 - i);
-            Object& card = *classes->Children().at(i);
-            card.SetActive(!kinds.empty());
-            if (kinds.empty()) continue;
-            NeedChild(card, "kinds").Need<Text>().SetText(kinds);
-            seen++;
-        }
-        return seen;
     }
 
     void OnBought(const BoughtChest& bought) {

@@ -25,6 +25,20 @@ std::string ContentsOf(const BoxData& chest, std::size_t quality) {
     return list;
 }
 
+int ShowClasses(const engine::Object& cards, const BoxData& chest) {
+    int seen = 0;
+    std::size_t quality = cards.Children().size();
+    for (auto& card : cards.Children()) {
+        quality--;
+        const std::string kinds = ContentsOf(chest, quality);
+        card->SetActive(!kinds.empty());
+        if (kinds.empty()) continue;
+        NeedChild(*card, "kinds").Need<engine::Text>().SetText(kinds);
+        seen++;
+    }
+    return seen;
+}
+
 std::string MoneyOf(const BoxData& chest) {
     const bool isCash = chest.cashRatio > 0;
     const auto& range = isCash ? chest.cashRange : chest.coinRange;

@@ -10,6 +10,10 @@ class BubblePopupWindow;
 // What it can hold of this class (an EquipQuality): "Balls, pins and shards". Empty: nothing.
 std::string ContentsOf(const BoxData& chest, std::size_t quality);
 
+// Says so on cards, one for each class and the best one first, and hides those without anything. Returns how
+// many are seen.
+int ShowClasses(const engine::Object& cards, const BoxData& chest);
+
 // The coins or the cash that it holds in any case: "150 to 350 coins". Empty: none.
 std::string MoneyOf(const BoxData& chest);
 
