@@ -11,7 +11,6 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GAHelper.h"
 #include "game/ui/actions/RewardVideo.h"
-#include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/GameUtilItems.h"
 #include "game/ui/framework/RequestWithRetry.h"
 #include "game/ui/framework/TroubleText.h"
@@ -145,7 +144,7 @@ void ChestSale::Buy(const ShopData& sold, EGetShopBoxMethod method) {
 
 void ChestSale::OnBought(const ShopData& sold, bool isTutorial, const std::vector<RewardItem>& rewards) {
     if (isTutorial) {
-        GuideManager::FinishGuideOpenChest();
+        GuideManager::FinishGuideOpenChest(); // where no ShopWindow has done so at the click
         GAHelper::TutorialLog("fte_29");
         Player().FinishTutorial(ETutorialType::Chest);
         NetworkManager::FinishTutorial(ETutorialType::Chest);

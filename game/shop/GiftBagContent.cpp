@@ -44,10 +44,14 @@ private:
     void ShowGiftBagWnd(int index);
 
     std::vector<std::string> offered; // the uuids of all bags, as the buttons were made
-    std::vector<std::string> shown; // for each button, that of its bag; one from a newer server may have none
-    int curIndex = 0;               // of the button that is seen
-    double nextSecond = 0;          // when the bags are updated again, on the real-time clock
-    double nextBag = 0;             // when the next button slides in, on the same clock
+    struct Shown {
+        std::string uuid; // of the bag; one from a newer server has no button, and no page in GiftBagWnd
+        Handle<Object> button;
+    };
+    std::vector<Shown> shown;
+    int curIndex = 0;      // of the button that is seen
+    double nextSecond = 0; // when the bags are updated again, on the real-time clock
+    double nextBag = 0;    // when the next button slides in, on the same clock
     engine::Connection changed, closed, asked;
 };
 REGISTER_COMPONENT(GiftBagContent)
@@ -71,7 +75,7 @@ void GiftBagContent::InitBtns() {
         const auto* row = FindRow<GiftData>(bag.item.id);
         Object* button = row ? Instantiate("Package/Bag/Button/" + row->param, &Owner()) : nullptr;
         if (!button) continue;
-        shown.push_back(bag.item.uuid);
+        shown.push_back({bag.item.uuid, *button});
         button->rect->SetAnchoredPosition({kAside, 0});
         SetSeen(*button, false);
         button->Need<Button>().clicked.Connect(
@@ -110,8 +114,8 @@ void GiftBagContent::ShowNext(int after) {
         Tween::KillAll(button);
         return Tween::Anchored(*button.rect, {to, 0}, kSlideSeconds).SetEase(ease);
     };
-    Object& gone = *Owner().Children().at(std::size_t(former));
-    Object& next = *Owner().Children().at(std::size_t(curIndex));
+    Object& gone = *shown.at(std::size_t(former)).button;
+    Object& next = *shown.at(std::size_t(curIndex)).button;
     const bool isAnother = &gone != &next;
     if (isAnother) slide(gone, kAside, Ease::InCubic).OnComplete([&gone] { SetSeen(gone, false); });
     slide(next, 0, Ease::OutBack).SetDelay(isAnother ? kSlideSeconds : 0).OnStart([&next] {
@@ -128,7 +132,7 @@ void GiftBagContent::OnGiftBagClick(int index) {
 void GiftBagContent::OfferGiftBag() {
     const GiftBagItem* offer = Bags().NewOffer();
     if (!offer) return;
-    const auto button = std::ranges::find(shown, offer->item.uuid);
+    const auto button = std::ranges::find(shown, offer->item.uuid, &Shown::uuid);
     if (button != shown.end()) ShowGiftBagWnd(int(button - shown.begin()));
 }
 

@@ -15,7 +15,6 @@
 #include "game/shop/RewardFacts.h"
 #include "game/ui/cells/ClosedChest.h"
 #include "game/ui/cells/EquipItemView.h"
-#include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/Unseen.h"
 #include "game/ui/framework/WindowBase.h"

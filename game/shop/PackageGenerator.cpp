@@ -37,8 +37,11 @@ std::string PackageGenerator::LayoutFor(const GiftData& row) {
 
 void PackageGenerator::SetData(const ShopPackage& package) {
     const auto* row = FindRow<GiftData>(package.id);
-    if (!row) GameLog::LogErrorFormat("error package id {0}", package.id);
-    const std::string name = row ? LayoutFor(*row) : "";
+    if (!row) {
+        Clear();
+        return GameLog::LogErrorFormat("error package id {0}", package.id);
+    }
+    const std::string name = LayoutFor(*row);
     if (!packageView || shown != name) Make(name);
     if (packageView) packageView->Need<PackageViewBase>().SetData(package, *row);
 }

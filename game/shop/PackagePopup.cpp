@@ -25,7 +25,7 @@ private:
             packageGenerator->SetDataByItems(opened->package);
             Shop().MarkPackageChecked(uuid);
         }
-        // It was bought, or its time is over.
+        // This package, or any other one, was bought, or its time is over.
         packageChanged = SignalMgr::Subscribe<EGameEvent::ShopPackageChanged>([this] { Close(); });
         gotShopInfo = SignalMgr::Subscribe<EGameEvent::OnGetShopInfo>([this] {
             if (!Shop().GetShopPackage(uuid)) Close();
@@ -40,7 +40,7 @@ private:
     }
 
     Part<PackageGenerator> packageGenerator{this, "package"};
-    std::string uuid;           // of the package
+    std::string uuid;           // of the package; it stays when the popup comes back, which is without data
     bool continueCheck = false; // whether the next new package follows this one
     engine::Connection packageChanged, gotShopInfo;
 };

@@ -12,7 +12,6 @@
 #include "game/shop/PackagePurchase.h"
 #include "game/ui/cells/BallPreviews.h"
 #include "game/ui/framework/GameUtil.h"
-#include "game/ui/framework/GameUtilItems.h"
 #include "game/ui/framework/UIManager.h"
 
 using namespace engine;
@@ -123,9 +122,10 @@ void PackageViewBase::ShowAboutBall() {
 
 void PackageViewBase::ShowPrice() {
     if (!gift) return;
-    buy->Sell(
-        CostOf(*gift), "", [package = shopPackage, row = gift] { BuyPackage(package, *row); },
-        gift->discount);
+    const auto sell = [this] {
+        if (gift) BuyPackage(shopPackage, *gift);
+    };
+    buy->Sell(CostOf(*gift), "", sell, gift->discount);
 }
 
 // ---- the things in it
@@ -247,10 +247,10 @@ class EquipPackageView final : public PackageViewBase {
 // A package of an event, which has a layout of its own.
 class ActivityPackage final : public PackageViewBase {
     void ShowContents(const GiftData& row) override {
-        if (row.packageType != EPackageType::ToolPackage)
-            return GameLog::LogError("A package of an event holds a wrong item");
-        if (row.toolType == EPackageToolType::Equip) ShowEquip(row.toolId, row.toolNum);
-        if (row.toolType == EPackageToolType::Chest) ShowChest(row.toolId, row.toolNum);
+        const bool isTool = row.packageType == EPackageType::ToolPackage;
+        if (isTool && row.toolType == EPackageToolType::Equip) return ShowEquip(row.toolId, row.toolNum);
+        if (isTool && row.toolType == EPackageToolType::Chest) return ShowChest(row.toolId, row.toolNum);
+        GameLog::LogError("A package of an event holds a wrong item");
     }
 };
 

@@ -6,7 +6,7 @@
 #include "game/core/providers/SysInfo.h"
 #include "game/core/service/Module.h"
 #include "game/core/settings/WebAddresses.h"
-#include "game/core/signal/SignalMgr.h"
+#include "game/core/signal/Money.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/managers/PerttyManager.h"
@@ -143,8 +143,7 @@ void PettyWnd::OnCreate() {
 void PettyWnd::OnEnterBegin(const std::any&) {
     subscriptions.Clear();
     subscriptions.Add<EGameEvent::SubscriptionSyncData>(this, &Self::RefreshSubscription);
-    subscriptions.Add<EGameEvent::ChangeLanguage>(this, &Self::Refresh);
-    subscriptions.Add<EGameEvent::RefreshLimitDot>(this, &Self::Refresh); // a pack was taken
+    subscriptions.Add<EGameEvent::ChangeLanguage, EGameEvent::RefreshLimitDot>(this, &Self::Refresh);
     state = Perks().OnRefreshSubsState.Add([this](const std::string& text) { txtState->SetText(text); });
     tabs->Choose(Offer);
     Refresh();
@@ -262,8 +261,7 @@ void PettyWnd::SetAwardData(int id, const std::vector<RewardItem>& items,
                             const std::vector<RewardItem>& boxItems) {
     const auto* pack = FindRow<LimitedPackData>(id);
     ShowDelivery(items, boxItems, pack ? pack->packBoxId : 0);
-    SignalMgr::Raise<EGameEvent::CoinChanged>(false);
-    SignalMgr::Raise<EGameEvent::CashChanged>(false);
+    RaiseMoneyChanged();
     SignalMgr::Raise<EGameEvent::OnSyncData>();
     SignalMgr::Raise<EGameEvent::OnBallLevelUp>();
 }

@@ -17,16 +17,18 @@ namespace game {
 REGISTER_COMPONENT(RewardFacts)
 
 Color ClassColour(const RewardItem& reward) {
-    const auto colourOf = [](const auto* row, auto quality) {
-        return row ? GameUtil::GetQualityColor(row->*quality) : Color();
-    };
+    const int id = reward.itemId;
     switch (reward.type) {
     case ERewardItemType::Equip:
-        return colourOf(FindRow<EquipmentData>(reward.itemId), &EquipmentData::equipQuality);
+        if (const auto* row = FindRow<EquipmentData>(id)) return GameUtil::GetQualityColor(row->equipQuality);
+        return {};
     case ERewardItemType::Fragment:
-        return colourOf(FindRow<FragmentData>(reward.itemId), &FragmentData::equipQuality);
+        if (const auto* row = FindRow<FragmentData>(id)) return GameUtil::GetQualityColor(row->equipQuality);
+        return {};
     case ERewardItemType::Material:
-        return colourOf(FindRow<UpgradeMaterialData>(reward.itemId), &UpgradeMaterialData::quality);
+        if (const auto* row = FindRow<UpgradeMaterialData>(id))
+            return GameUtil::GetQualityColor(row->quality);
+        return {};
     default:
         return GameUtil::GetQualityColor(EquipQuality::S);
     }

@@ -34,11 +34,9 @@ void ShopBoxItem::SetData(const ShopData& row) {
     RefreshView();
 }
 
-const BoxData* ShopBoxItem::Box() const { return config ? FindRow<BoxData>(config->itemId) : nullptr; }
-
 void ShopBoxItem::RefreshView() {
-    const BoxData* box = Box();
-    sale->Show(box ? config : nullptr);
+    const auto* box = FindRow<BoxData>(config->itemId);
+    sale->Show(box ? config : nullptr); // without a box, nothing is sold
     if (!box) return;
     nameTxt->SetKey(box->name);
     boxIcon->SetSprite(GameResManager::GetChestIcon(box->box_res));
@@ -47,14 +45,13 @@ void ShopBoxItem::RefreshView() {
     const double seconds = Shop().GetShopBoxRemainTime(config->id);
     remaining->SetActive(seconds > 0);
     if (seconds > 0) remainTime->CountDown(Countdown(seconds));
+    ShowContents(*box);
 }
 
 // ---- random contents
 
-void ShopChestItemView::RefreshView() {
-    ShopBoxItem::RefreshView();
-    if (!Box()) return;
-    descriptionTxt->SetText(SummaryOf(*Box()));
+void ShopChestItemView::ShowContents(const BoxData& box) {
+    descriptionTxt->SetText(SummaryOf(box));
     constexpr int kOfferWithNote = 20; // the row of ShopData with a note on what ten chests bring
     const bool hasNote = Row()->id == kOfferWithNote;
     tenNote->Owner().SetActive(hasNote);
@@ -68,16 +65,13 @@ void ShopChestItemView::OnChest() {
 
 // ---- contents that are told
 
-void ShopChestItemShowContent::RefreshView() {
-    ShopBoxItem::RefreshView();
-    const BoxData* box = Box();
-    if (!box) return;
+void ShopChestItemShowContent::ShowContents(const BoxData& box) {
     const bool isSpecial = // the tables only mark it in the term of its name
-        box->name.find("lengend") != box->name.npos || box->name.find("2020") != box->name.npos;
+        box.name.find("lengend") != box.name.npos || box.name.find("2020") != box.name.npos;
     ApplyStyle(NeedChild(Owner(), "name"), isSpecial ? "chest-name-special" : "chest-name");
-    ShowMoney(*box);
-    ShowThings(*box);
-    ShowClasses(*box);
+    ShowMoney(box);
+    ShowThings(box);
+    ShowClasses(box);
 }
 
 // The most that can be inside.

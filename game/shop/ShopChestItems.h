@@ -16,8 +16,8 @@ class ShopBoxItem : public View {
 public:
     void SetData(const ShopData& row);
     const ShopData* Row() const { return config; } // null before SetData
-    virtual void RefreshView();
-    virtual BoxType GetBoxType() const = 0; // FixedBox for all whose contents are told
+    void RefreshView();                            // only after it
+    virtual BoxType GetBoxType() const = 0;        // FixedBox for all whose contents are told
 
     // ---- the tutorial, in which every player opens a free chest
     bool GuideFreeOpenChest() const { // whether this could be the one
@@ -28,7 +28,7 @@ public:
     void OnCreate() override;
 
 protected:
-    const BoxData* Box() const; // null when the tables lack it: then nothing is sold
+    virtual void ShowContents(const BoxData& box) = 0;
 
 private:
     void OnBought(const BoughtChest& chest) { ChestSale::Open(chest); }
@@ -43,10 +43,10 @@ private:
 
 class ShopChestItemView final : public ShopBoxItem {
 public:
-    void RefreshView() override;
     BoxType GetBoxType() const override { return BoxType::RandomBox; }
 
 private:
+    void ShowContents(const BoxData& box) override;
     void OnChest(); // opens the popup that tells what the chest can hold
 
     Part<engine::Button> chestBtn{this, "board", &ShopChestItemView::OnChest};
@@ -55,10 +55,10 @@ private:
 
 class ShopChestItemShowContent final : public ShopBoxItem {
 public:
-    void RefreshView() override;
     BoxType GetBoxType() const override { return BoxType::FixedBox; }
 
 private:
+    void ShowContents(const BoxData& box) override;
     void ShowMoney(const BoxData& box);
     void ShowThings(const BoxData& box);
     void ShowClasses(const BoxData& box);

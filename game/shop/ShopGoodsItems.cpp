@@ -13,7 +13,6 @@
 #include "game/ui/actions/Delivery.h"
 #include "game/ui/actions/IAPManager.h"
 #include "game/ui/framework/GameUtil.h"
-#include "game/ui/framework/GameUtilItems.h"
 #include "game/ui/framework/RequestWithRetry.h"
 #include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"

@@ -174,16 +174,14 @@ void ShopWindow::OnUpdate() {
 
 void ShopWindow::Listen() {
     subscriptions.Clear();
-    subscriptions.Add<EGameEvent::RefreshShopInfo>(this, &ShopWindow::AskForNews);
-    subscriptions.Add<EGameEvent::OnGetShopInfo>(this, &ShopWindow::RefreshView);
-    subscriptions.Add<EGameEvent::ShopPackageChanged>(this, &ShopWindow::RefreshView);
-    subscriptions.Add<EGameEvent::BoxRefreshCount>(this, &ShopWindow::RefreshView);
-    subscriptions.Add<EGameEvent::ChangeLanguage>(this, &ShopWindow::RefreshView);
-    subscriptions.Add<EGameEvent::AntiRefreshPreice>(this, &ShopWindow::RefreshAllowance);
-    subscriptions.Add<EGameEvent::GoToShopCurrencyPage>(this, &ShopWindow::GoToCurrency);
-    subscriptions.Add<EGameEvent::GuideOpenFreeChest>(this, &ShopWindow::FinishGuideChest);
-    subscriptions.Add<EGameEvent::OnClickGuideMask>(this, &ShopWindow::FinishGuideChest);
-    subscriptions.Add<EGameEvent::OnCloseOpenBox>(this, &ShopWindow::OnOpened);
+    using enum EGameEvent;
+    subscriptions.Add<RefreshShopInfo>(this, &ShopWindow::AskForNews);
+    subscriptions.Add<OnGetShopInfo, ShopPackageChanged, BoxRefreshCount, ChangeLanguage>(
+        this, &ShopWindow::RefreshView);
+    subscriptions.Add<AntiRefreshPreice>(this, &ShopWindow::RefreshAllowance);
+    subscriptions.Add<GoToShopCurrencyPage>(this, &ShopWindow::GoToCurrency);
+    subscriptions.Add<GuideOpenFreeChest, OnClickGuideMask>(this, &ShopWindow::FinishGuideChest);
+    subscriptions.Add<OnCloseOpenBox>(this, &ShopWindow::OnOpened);
 }
 
 void ShopWindow::OnLeaveBegin() {
@@ -225,7 +223,7 @@ void ShopWindow::RefreshView() {
     for (auto& cell : materialCells) cell->RefreshView();
     RefreshDots();
     RefreshAllowance();
-    // Last, since it refreshes all once more.
+    // Last, since OnPage then refreshes all once more, for a page that isn't left any more.
     if (!HasOffers() && pages->Current() == int(EShopPage::Package)) GoTo(EShopPage::Box);
 }
 

@@ -13,7 +13,6 @@
 #include "game/ui/actions/RewardVideo.h"
 #include "game/ui/cells/ChestContents.h"
 #include "game/ui/framework/GameUtil.h"
-#include "game/ui/framework/GameUtilItems.h"
 #include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/UICostButton.h"
