@@ -19,7 +19,8 @@ void ServerMatchControl::Search(const std::shared_ptr<PVPServer>& service,
 }
 
 void ServerMatchControl::RegisterConnection(const std::shared_ptr<PVPServer>& service) {
-    if (_services.size() < kPlaces) _services.push_back(service);
+    const bool isKnown = std::ranges::find(_services, service) != _services.end();
+    if (!isKnown && _services.size() < kPlaces) _services.push_back(service);
 }
 
 void ServerMatchControl::AddSearchPlayer(int connectId) {
@@ -31,7 +32,7 @@ void ServerMatchControl::AddSearchPlayer(int connectId) {
 }
 
 void ServerMatchControl::TellEachOther() {
-    // By now both places are taken: each search has taken one, if there was one left.
+    // By now both places are taken: the first two who have searched have them.
     for (std::size_t i = 0; i < kPlaces; i++) {
         const UserAttr& player = _playerInfoDict.at(_services[i]->_connectId);
         const WebMatchResponse found{.uuid = "pvp_test",
@@ -39,9 +40,7 @@ void ServerMatchControl::TellEachOther() {
                                      .ballItem = player.ballItem,
                                      .pinItem = player.pinItem,
                                      .isFirst = i == 0};
-        for (const auto& other : _services)
-            if (other->_connectId != _services[i]->_connectId)
-                other->SendData(Message(ResponseCommand::MatchSearch, found).ToBuffer());
+        _services[1 - i]->SendData(Message(ResponseCommand::MatchSearch, found).ToBuffer());
     }
 }
 

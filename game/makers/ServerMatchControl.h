@@ -1,5 +1,5 @@
 // The server's side of the makers' local match (see WebsocketManagerLocal): it pairs the first two players
-// who search, and tells each about the other. It does so once, even if one of them leaves.
+// who search, and tells each about the other: again whenever somebody else searches, who gets no place.
 #pragma once
 #include "common/wire/MatchTestFrames.h"
 #include "engine/net/SocketHost.h"
@@ -20,8 +20,7 @@ private:
     void TellEachOther();
 
     std::mutex lock; // for all below
-    // The connections of the two places. Whoever searches twice before anybody else has both.
-    std::vector<std::shared_ptr<PVPServer>> _services;
+    std::vector<std::shared_ptr<PVPServer>> _services; // of the two players, who keep their places
     std::vector<int> _searchPlayerIdList;    // numbers of all connections that have searched, in that order
     std::map<int, UserAttr> _playerInfoDict; // who searches, by the connection's number
 };
