@@ -61,10 +61,9 @@ bool PinLayouts::Load(const std::filesystem::path& file) {
     std::vector<PinSolution> layouts;
     const std::string fault = ReadLayouts(file, layouts);
     if (fault.empty())
-        loaded = std::move(layouts);
+        root = std::move(layouts);
     else
         GameLog::LogError(file.string() + ": " + fault);
-    root = loaded;
     return fault.empty();
 }
 

@@ -8,7 +8,6 @@
 #include "engine/scene/Layout.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/EquipDataKeeper.h"
-#include "game/makers/TestThrow.h"
 #include "game/play/throwing/EBowlingPlayState.h"
 #include "game/simulation/RegularBowlingScene.h"
 #include "game/simulation/TuningAssets.h"
@@ -34,11 +33,11 @@ void CountTimesFrom(float begin, TutorialStrikeData& record) {
     }
 }
 
-// When the first pin was hit. Without one, that is when the throw ends.
-float FirstHitOf(const TutorialStrikeData& record) {
-    float first = record.finishTime;
+// When the first pin was hit; nothing when the ball has missed all pins.
+std::optional<float> FirstHitOf(const TutorialStrikeData& record) {
+    std::optional<float> first;
     for (const PinMovement& pin : record.pinMovementData)
-        if (pin) first = std::min(first, pin->hitTime);
+        if (pin) first = std::min(first.value_or(pin->hitTime), pin->hitTime);
     return first;
 }
 
@@ -49,7 +48,7 @@ float FirstHitOf(const TutorialStrikeData& record) {
 void TestDataPlay::PrepareData() {
     SoloPlay::PrepareData();
     usual = BowlingPlayConfig();
-    if (TestEdit::numbers) BowlingPlayConfig() = *TestEdit::numbers;
+    if (numbers) BowlingPlayConfig() = *numbers;
     PinsPosition = InitPinsPos(BowlingPlayConfig().pinGap);
     const auto& layouts = Tables().PinSolutions();
     const int chosen = BowlingPlayConfig().PinSolution;
@@ -75,7 +74,7 @@ void TestDataPlay::OnSceneLoadedSetup() {
 }
 
 std::optional<engine::Vec3> TestDataPlay::ParsePinPos(int index) const {
-    if (Model().PinPos) { // a layout that makers have made goes first
+    if (Model().PinPos) {
         const auto& pins = Model().PinPos->datas;
         if (index < 0 || index >= int(pins.size())) return {};
         return pins[std::size_t(index)].realPos + kLayoutOrigin;
@@ -110,10 +109,10 @@ void TestDataPlay::KeepRecord(const TutorialStrikeData& seen) {
     record.acceleration = throwParam.acceleration;
     record.ballActiveStatus = Lane().bowlingBall().Owner().IsActive();
     CountTimesFrom(begin, record);
-    const float firstHit = FirstHitOf(record);
-    if (firstHit == record.finishTime) return; // the ball has missed all pins
+    const std::optional<float> firstHit = FirstHitOf(record);
+    if (!firstHit) return;
     // The game computes the ball's way up to the first pin from the throw.
-    std::erase_if(record.ballMoveData, [firstHit](auto& sample) { return sample.t < firstHit; });
+    std::erase_if(record.ballMoveData, [firstHit](auto& sample) { return sample.t < *firstHit; });
     const auto file = engine::Assets::WritableFolder() / "StrikeData.txt";
     if (!engine::WriteFile(file, GameUtil::GetStrikeData(record)))
         GameLog::LogError("Can't write " + file.string());
@@ -164,10 +163,10 @@ void TestDataPlay::NewThrow() {
 void TestDataPlay::Dispose() {
     SoloPlay::Dispose();
     if (!usual) return;
-    TestEdit::numbers = BowlingPlayConfig();
+    numbers = BowlingPlayConfig();
     BowlingPlayConfig() = *usual;
     usual.reset();
-    TestEdit::isFree = false;
+    isFree = false;
 }
 
 }

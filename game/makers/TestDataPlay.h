@@ -1,5 +1,8 @@
 // The test play: makers throw here without an end, by numbers instead of a gesture, to tune throws and
 // layouts of pins. Its window has the numbers, and EquipDataKeeper::testModel has ball and pins.
+//
+// Pins stand by a built-in layout, which the numbers choose, or by one that makers have made (PinPos of
+// testModel), which goes first.
 #pragma once
 #include "common/lane/PinSpots.h"
 #include "common/lane/ThrowTuning.h"
@@ -15,6 +18,9 @@ class TestDataPlay final : public SoloPlay {
 public:
     static constexpr engine::Vec3 kLayoutOrigin{0, 0, 10.9f}; // what the layouts' realPos count from
     static constexpr int kMostPins = 100;
+    // Balls and pins weigh what the numbers say, not their equipment. Set by the window, until the play ends.
+    static inline bool isFree = false;
+    static inline std::optional<BowlingPlayDataConfiguration> numbers; // of the last test play, for the next
 
     // Where a pin of the chosen layout stands; nothing when it has no such pin.
     std::optional<engine::Vec3> ParsePinPos(int index) const;
@@ -44,7 +50,7 @@ private:
     void ResetTestPins();
 
     std::vector<engine::Vec3> PinsPosition;    // the spots of a grid, which the built-in layouts refer to
-    std::optional<PinSolution> CurPinSolution; // the built-in layout that the numbers choose
+    std::optional<PinSolution> CurPinSolution; // the built-in layout
     std::optional<BowlingPlayDataConfiguration> usual; // the numbers of all other plays, until this one ends
     engine::Handle<engine::LineRenderer> realArc;
 };

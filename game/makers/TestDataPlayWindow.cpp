@@ -79,8 +79,8 @@ private:
         ReadEquipmentAnew();
         for (auto& [field, value] : fields) field->Set(Format("{0:F2}", BowlingPlayConfig().*value), false);
         for (auto& [slider, value] : sliders) slider->Set(BowlingPlayConfig().*value, false);
-        free->Set(TestEdit::isFree, false);
-        freeEditorPanel->SetActive(TestEdit::isFree);
+        free->Set(TestDataPlay::isFree, false);
+        freeEditorPanel->SetActive(TestDataPlay::isFree);
         shown->Set(false); // the controls are hidden at first, so that the aim is seen
         ShowValues();
         EnableEditing(!layouts.root.empty());
@@ -101,7 +101,7 @@ private:
     void OnLoadBallAndPin() { UIManager::Instance().ShowPopupWindow(EWindow::MatchChangeEquip); }
     void OnFree(bool on) {
         freeEditorPanel->SetActive(on);
-        TestEdit::isFree = on;
+        TestDataPlay::isFree = on;
         SignalMgr::Raise<EGameEvent::SetCanFreeEdit>(on);
     }
     void OnShown(bool isShown) { controls->SetActive(isShown); }
@@ -185,7 +185,7 @@ private:
         PinLayouts::SetCount(*Chosen(), *count);
         PutOnLane(*Chosen());
     }
-    // Keeps the pins where they stand now, such as after a throw has moved them.
+    // Keeps the pins where they stand now, also where a throw has moved them. Saving does so, too.
     void OnTempSave() {
         if (!Chosen() || !Play() || !Play()->sceneReady) return;
         const PinList& pins = Play()->Lane().Pins().bowlingPins();
@@ -205,8 +205,7 @@ private:
         EnableEditing(true);
         if (savedPath.Get().empty()) return;
         savedPath = std::filesystem::absolute(savedPath.Get()).string();
-        layouts.Load(savedPath.Get());
-        ShowLayouts();
+        if (layouts.Load(savedPath.Get())) ShowLayouts();
     }
 
     PinLayouts layouts;

@@ -67,7 +67,7 @@ private:
     // Takes the numbers.
     void UpdateConfigurationParam() {
         const BowlingPlayDataConfiguration& config = BowlingPlayConfig();
-        if (TestEdit::isFree) SetWeights(config);
+        if (TestDataPlay::isFree) SetWeights(config);
         Lane().SetBallPositionByHorizonPos(Tuning().ballHorizonRange * config.ballPosX);
         Play().throwParam = TestThrow(config);
         Lane().PreviewBallArc(Play().throwParam);

@@ -5,7 +5,6 @@
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/Slider.h"
 #include "engine/canvas/Toggle.h"
-#include "game/makers/TestThrow.h"
 #include "game/simulation/TuningAssets.h"
 #include "game/ui/cells/EquipItemView.h"
 #include "tests/game/play/PlayTest.h"
@@ -23,8 +22,8 @@ protected:
     }
     ~TestDataPlayTest() override {
         BowlingPlayConfig() = before;
-        TestEdit::isFree = false;
-        TestEdit::numbers.reset();
+        TestDataPlay::isFree = false;
+        TestDataPlay::numbers.reset();
     }
 
     static void Start() {
@@ -189,6 +188,10 @@ TEST_F(TestDataPlayTest, EditsSavesAndLoadsLayouts) {
     ASSERT_EQ(loaded.size(), now.size());
     for (std::size_t i = 0; i < now.size(); i++) EXPECT_LT((now[i] - loaded[i]).Length(), 0.001f);
     EXPECT_EQ(Find("pinConfigName").Need<InputField>().Value(), "eight");
+    SetCount("5");
+    ASSERT_TRUE(WriteFile(Assets::WritableFolder() / "PinShapes.json", "no layouts"));
+    Press("load");
+    EXPECT_EQ(Pins().size(), 5u) << "what can't be read takes nothing away";
 
     Write("verticalVelMax", "5");
     EXPECT_EQ(BowlingPlayConfig().ballVelZMax, 5);
@@ -196,5 +199,5 @@ TEST_F(TestDataPlayTest, EditsSavesAndLoadsLayouts) {
     UntilShown(EWindow::MainPage);
     EXPECT_FALSE(Module<TestDataPlay>::Instance());
     EXPECT_EQ(BowlingPlayConfig().ballVelZMax, before.ballVelZMax) << "other plays know nothing of it";
-    EXPECT_EQ(TestEdit::numbers.value().ballVelZMax, 5) << "the next test play does";
+    EXPECT_EQ(TestDataPlay::numbers.value().ballVelZMax, 5) << "the next test play does";
 }
