@@ -20,6 +20,7 @@ WebsocketManagerLocal::~WebsocketManagerLocal() = default;
 // ---- the server
 
 bool WebsocketManagerLocal::InitializeServer(int wanted) {
+    port = wanted; // also when another game hosts there
     _wsserver.reset();
     control = std::make_unique<ServerMatchControl>();
     try {

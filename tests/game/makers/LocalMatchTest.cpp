@@ -57,7 +57,7 @@ TEST_F(LocalMatchTest, PairsTwoWhoSearch) {
           game::Message(RequestCommand::MatchSearch, TestRequest{}).ToBuffer(),
           game::Message(RequestCommand::PrepareAdjust, PrepareAdjuestRequest{}).ToBuffer()})
         ada.socket->SendBytes(wrong);
-    ada.Search("Ada");
+    for (int i = 0; i < 2; i++) ada.Search("Ada"); // which takes one place
     // She has a place once Bob hears of her; until then he may be the first.
     bob.Search("Bob");
     const WebMatchResponse forAda = ada.Found(), forBob = bob.Found();
@@ -86,6 +86,7 @@ TEST_F(LocalMatchTest, TheGameLearnsItsOpponent) {
     EXPECT_EQ(Match().opponent.value().Info.name, "Bob");
     WebsocketManagerLocal second;
     EXPECT_FALSE(second.InitializeServer(host.Port())) << "another hosts there";
+    EXPECT_EQ(second.Url(), host.Url());
 }
 
 }
