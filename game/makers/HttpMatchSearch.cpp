@@ -16,6 +16,7 @@ namespace {
 
 engine::Handle<IRequest> search; // while one is under way
 
+// Comes before its popup closes, which would cancel it.
 void EndSearch() {
     if (!search) return;
     search->Abort();

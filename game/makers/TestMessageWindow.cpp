@@ -70,7 +70,7 @@ private:
     }
 
     // This window also opens before the game has loaded its tables. If they are there, they stay, since
-    // open windows point to their rows. Then the first test signs in.
+    // open windows point to their rows. Then it signs in.
     Task Begin() {
         const auto isOpen = ThisOpening();
         GameDataHub& tables = Tables();
@@ -170,7 +170,7 @@ REGISTER_WINDOW(TestMessage, TestMessageWindow, Page, "TestMessage")
 #define SEND(name, call) {#name, [](Self& w) -> IRequest* { return call; }}
 // clang-format off
 const std::vector<TestMessageWindow::Test> TestMessageWindow::kTests = {
-    SEND(TestLogin, w.SignIn()),
+    SEND(TestLogin, w.SignIn()), // the first: Begin sends it
     SEND(TestGetBonusInfo, NetworkManager::GetBonusInfoRequest(w.Reply())),
     SEND(DownloadServerConfig, NetworkManager::DownloadServerConfig(w.Reply())),
     SEND(TestReply, NetworkManager::Test(w.Reply())),

@@ -13,8 +13,8 @@ namespace game {
 class TestScenes final : public View {
 public:
     void Show(); // the list
-    // Some scenes need a lane. Chosen where there is none, they begin the test play, whose window calls
-    // this: it begins the scene then. Does nothing when the test play has begun in another way.
+    // Some scenes need a lane. Chosen where there is none, they begin the test play. Its window calls this,
+    // which begins the scene that was chosen so, if any.
     void ShowWanted();
     void Leave();         // ends the scene and hides the list; does nothing where neither is shown
     engine::Event<> left; // the list has been hidden

@@ -112,6 +112,7 @@ void TestStore::Pay(SkuType type, const StoreReceipt& receipt) {
     Save();
 }
 
+// The game hears of each a little later: nothing changes the books meanwhile.
 void TestStore::CheckPurchases(SkuType type) {
     if (type == SkuType::Subs) {
         for (const StoreReceipt& receipt : books.subscriptions) listener->OnValidSubs(WriteJson(receipt));
