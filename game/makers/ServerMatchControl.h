@@ -19,7 +19,7 @@ private:
     void AddSearchPlayer(int connectId);
     void TellEachOther();
 
-    std::mutex lock; // for all below
+    std::mutex lock;                                   // for all below
     std::vector<std::shared_ptr<PVPServer>> _services; // of the two players, who keep their places
     std::vector<int> _searchPlayerIdList;    // numbers of all connections that have searched, in that order
     std::map<int, UserAttr> _playerInfoDict; // who searches, by the connection's number
