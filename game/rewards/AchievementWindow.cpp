@@ -1,4 +1,5 @@
-// All achievements: first those whose reward waits, last those whose reward was taken.
+// All achievements: first those whose reward waits, last those whose reward was taken. Whoever comes from the
+// notice of new ones (AchievementPopupView) brings a Claim: then the first reward is taken at once.
 #include "game/api/AchievementRoutes.h"
 #include "game/core/service/Module.h"
 #include "game/core/signal/Money.h"
@@ -8,7 +9,6 @@
 #include "game/rewards/AchievementItemView.h"
 #include "game/ui/actions/RewardVideo.h"
 #include "game/ui/cells/AchievementPopupView.h"
-#include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/ListView.h"

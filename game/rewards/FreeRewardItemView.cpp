@@ -55,9 +55,9 @@ void FreeRewardItemView::ShowReward() {
 
 // Subscribers get more. The server counts by the same rule (FreeGifts.h).
 int FreeRewardItemView::Multiple() const {
-    const bool isSubscriber = Perks().IsSubscription();
-    int SubscriptionData::* const perk = PerkFor(*config); // which of their advantages counts
-    return GiftMultiple(*config, isSubscriber ? PerttyManager::SubscriptionConfigData().*perk : 0);
+    const SubscriptionData& perks = PerttyManager::SubscriptionConfigData();
+    const int percent = perks.*PerkFor(*config); // each gift has a perk
+    return GiftMultiple(*config, Perks().IsSubscription() ? percent : 0);
 }
 
 // Where there are no videos, the gift is free all the same.

@@ -8,7 +8,6 @@
 #include "game/data/managers/GAHelper.h"
 #include "game/ui/actions/RewardVideo.h"
 #include "game/ui/cells/EquipItemView.h"
-#include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/WindowBase.h"

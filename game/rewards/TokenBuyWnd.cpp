@@ -32,7 +32,9 @@ void AddBest(ETokenItemType type, int count, std::vector<Item>& things) {
     const auto& levels = Tables().GetAllData<PlacardData>();
     for (auto level = levels.rbegin(); level != levels.rend() && count > 0; ++level) {
         if (level->payRewardType != type || BringsPins(*level)) continue;
-        static_assert(int(ETokenItemType::Fragment) == int(EItemType::Fragment)); // and all before it
+        static_assert(int(ETokenItemType::Equip) == int(EItemType::Equip) &&
+                      int(ETokenItemType::Material) == int(EItemType::Material) &&
+                      int(ETokenItemType::Fragment) == int(EItemType::Fragment));
         things.push_back({level->payRewardId, EItemType(type), level->payRewardNum});
         count--;
     }

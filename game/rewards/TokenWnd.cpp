@@ -89,15 +89,14 @@ private:
     void OnLeaveEnd() override { subscriptions.Clear(); }
 
     // ---- the list: a head, the levels from 1, and the chest
-    enum Kind { Head, Level, Chest };
+    enum Kind { Head, Level, Chest }; // in the order in which OnCreate adds them
     static int KindOf(int row);
     static int RowToBeginWith();
 
     static void FinishGuide();
     void Refresh() { RefreshView(ListView::Place::Kept); }
     void RefreshView(ListView::Place place);
-    void OnReward(TokenAwardType type, int level, const Object& cell);
-    void OnBoxClick();
+    void OnReward(TokenAwardType type, int id, const Object& cell);
     void OnAward();
     void Take(const std::vector<TokenAwardData>& awards);
     void OnAwardResponse(const std::vector<TokenSingleData>& taken);
@@ -131,7 +130,7 @@ void TokenWnd::OnCreate() {
         });
     list->AddKind<TokenBoxItem>(
         "Cell/PassChest", [](TokenBoxItem& row, int) { row.RefreshItem(TokenManager::BoxId()); },
-        [this](TokenBoxItem&) { OnBoxClick(); });
+        [this](TokenBoxItem& row) { OnReward(TokenAwardType::Box, TokenManager::BoxId(), row.Owner()); });
     list->kindOf = &TokenWnd::KindOf;
     viewScroll->moved.Connect(this, &TokenWnd::OnScroll);
 }
@@ -150,7 +149,7 @@ void TokenWnd::OnEnterBegin(const std::any&) {
     list->JumpTo(row > 1 ? row : 0); // the first level comes with the head
 }
 
-// The first reward that can be taken or, without any, the last finished level.
+// The first reward that can be taken or, without any, the level before the current one.
 int TokenWnd::RowToBeginWith() {
     const std::vector<TokenAwardData> waiting = Waiting();
     if (waiting.empty()) return Pass().GetCurrentLevel() - 1;
@@ -185,19 +184,14 @@ void TokenWnd::OnUpdate() { Pass().Update(); }
 // ---- rewards
 
 // Takes the reward, tells what is in a chest, or says why it can't be taken.
-void TokenWnd::OnReward(TokenAwardType type, int level, const Object& cell) {
-    const TokenAwardData award{int(type), level};
-    if (Pass().IsCanAward(type, level)) return Take({award});
-    if (const int chest = ChestOf(award)) return TellOfChest(chest, cell, *tipBubble);
-    if (Pass().IsGetAward(type, level)) return;
-    GameUtil::TipTrouble(Pass().IsReached(level) ? EErrorCode::TokenNotBuy : EErrorCode::LevelNotEnough);
-}
-
-void TokenWnd::OnBoxClick() {
-    const int box = TokenManager::BoxId();
-    if (Pass().IsCanAward(TokenAwardType::Box, box)) return Take({{int(TokenAwardType::Box), box}});
-    if (Pass().IsGetAward(TokenAwardType::Box, box)) return;
-    GameUtil::TipTrouble(Pass().IsMaxLevel() ? EErrorCode::TokenNotBuy : EErrorCode::LevelNotEnough);
+void TokenWnd::OnReward(TokenAwardType type, int id, const Object& cell) {
+    const TokenAwardData award{int(type), id};
+    if (Pass().IsCanAward(type, id)) return Take({award});
+    const int chest = IsBox(award) ? 0 : ChestOf(award); // the row of that at the end says what is in it
+    if (chest != 0) return TellOfChest(chest, cell, *tipBubble);
+    if (Pass().IsGetAward(type, id)) return;
+    const bool isReached = IsBox(award) ? Pass().IsMaxLevel() : Pass().IsReached(id);
+    GameUtil::TipTrouble(isReached ? EErrorCode::TokenNotBuy : EErrorCode::LevelNotEnough);
 }
 
 void TokenWnd::OnAward() { Take(Waiting()); }

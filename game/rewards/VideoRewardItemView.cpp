@@ -20,6 +20,19 @@ namespace game {
 REGISTER_COMPONENT(VideoRewardItemView)
 DEFINE_FIELDS(VideoRewardItemView, type, hidesIdleButton)
 
+namespace {
+
+enum class TaskStage { Doing, Ready, Taken }; // Ready: the chest can be taken
+
+TaskStage StageOf(ETaskRewardType task) {
+    const bool isForVideos = task == ETaskRewardType::VideoTask;
+    if (isForVideos && Bonus().bonusInfo->videoRewarded) return TaskStage::Taken; // for today
+    const bool isReady = isForVideos ? Bonus().CanRewardVideoTask() : Bonus().CanRewardBindFacebook();
+    return isReady ? TaskStage::Ready : TaskStage::Doing;
+}
+
+}
+
 void VideoRewardItemView::OnCreate() {
     resetTimeTxt->ended.Connect(this, [] { NetworkManager::GetBonusInfoRequest({}); });
 }
@@ -27,19 +40,18 @@ void VideoRewardItemView::OnCreate() {
 void VideoRewardItemView::RefreshView() {
     const BonusWheelDataKeeper& keeper = Bonus();
     if (!keeper.bonusInfo) return;
-    const bool isForVideos = type == ETaskRewardType::VideoTask;
-    const bool isTaken = isForVideos && keeper.bonusInfo->videoRewarded; // for today
-    const bool isReady = isForVideos ? keeper.CanRewardVideoTask() : keeper.CanRewardBindFacebook();
     const int wanted = Tables().GlobalConfig()->videoTaskTimes;
     progressSlider->Set(float(keeper.watchedVideoNum()) / float(std::max(wanted, 1)));
     progressTxt->SetText(Concat(keeper.watchedVideoNum(), '/', wanted));
     // Linking an account has no progress to show. That of the videos may share its place with the button.
-    const bool sharesPlace = isForVideos && hidesIdleButton;
-    progressPanel->SetActive(isForVideos && !isTaken && !(sharesPlace && isReady));
-    getBtn->Owner().SetActive(!isTaken && !(sharesPlace && !isReady));
+    const TaskStage stage = StageOf(type);
+    const bool isDoing = stage == TaskStage::Doing, isReady = stage == TaskStage::Ready;
+    const bool hasProgress = type == ETaskRewardType::VideoTask, sharesPlace = hasProgress && hidesIdleButton;
+    progressPanel->SetActive(hasProgress && (isDoing || (isReady && !sharesPlace)));
+    getBtn->Owner().SetActive(isReady || (isDoing && !sharesPlace));
     getBtn->SetInteractable(isReady);
-    wait->SetActive(isTaken);
-    if (isTaken) resetTimeTxt->CountDown(keeper.videoResetTime);
+    wait->SetActive(stage == TaskStage::Taken);
+    if (stage == TaskStage::Taken) resetTimeTxt->CountDown(keeper.videoResetTime);
     if (chest) ShowCard(isReady);
 }
 

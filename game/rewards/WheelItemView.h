@@ -1,11 +1,14 @@
-// One of the ten prizes on a wheel (WheelTableView).
+// The ten prizes on a wheel (WheelTableView).
 #pragma once
+#include "common/records/CommonRecords.h"
 #include "common/tables/RewardTables.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
 #include "game/ui/framework/View.h"
 
 namespace game {
+
+Item PrizeOf(const WheelData& row); // as EquipItemView::SetNewItem takes it
 
 class WheelItemView final : public View {
 public:

@@ -1,6 +1,6 @@
-#include "common/tables/RewardTables.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/WheelDataKeeper.h"
+#include "game/rewards/WheelItemView.h"
 #include "game/ui/cells/EquipItemView.h"
 #include "game/ui/framework/WindowBase.h"
 #include "game/ui/openings/WheelWindowData.h"
@@ -25,7 +25,7 @@ private:
         if (wheel) SetupView(wheel->wheelItemIdList);
     }
 
-    void SetupView(const std::vector<int>& ids) {
+    void SetupView(const std::vector<int>& ids) { // ten, as there are cells
         const auto cells = rewards->AllInChildren<EquipItemView>(true);
         for (std::size_t i = 0; i < std::min(ids.size(), cells.size()); i++)
             if (const auto* row = FindRow<WheelData>(ids[i])) Show(*cells[i], *row);
@@ -36,20 +36,7 @@ private:
         cell.SetNewItem(PrizeOf(row));
         const bool isShards =
             row.rewardType == EItemType::Fragment || row.rewardType == EItemType::FragmentCard;
-        if (isShards) cell.SetIconScale(kShardScale);
-    }
-    static Item PrizeOf(const WheelData& row) {
-        switch (row.rewardType) {
-        case EItemType::Coin:
-        case EItemType::Cash:
-            return {.type = row.rewardType, .num = row.numOrId};
-        case EItemType::Fragment: // of one ball: here, PiecesQuality is the id of its shards
-            return {.id = row.PiecesQuality, .type = row.rewardType, .num = row.numOrId};
-        case EItemType::FragmentCard: // for all balls of a class, which the cell finds in the wheel's row
-            return {.id = row.id, .type = row.rewardType, .num = row.numOrId};
-        default:
-            return {.id = row.numOrId, .type = row.rewardType, .num = 1};
-        }
+        if (isShards) cell.SetIconScale(kShardScale); // until SetNewItem resets it
     }
 
     Part<> rewards{this, "rewards"};

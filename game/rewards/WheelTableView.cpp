@@ -101,7 +101,8 @@ void WheelTableView::ShowVideoPrice() {
     spinBtnTxt->SetText(isPauseOver ? LocalizeKey::Get("wheel_ad_spin")
                                     : GameUtil::GetDurationString(std::int64_t(std::ceil(secondsLeft))));
     RewardVideo::UpdateButton(*spin->button, isPauseOver && info->adRemainCnt > 0);
-    if (isPauseOver && info->adRemainCnt == 0) { // that pause has ended with the day: the server has new ones
+    // Without videos left, the pause lasts until the day ends: then the server has new ones.
+    if (isPauseOver && info->adRemainCnt == 0) {
         info.reset();
         outdated.Raise();
     }

@@ -5,7 +5,6 @@
 #include "game/data/keepers/WheelDataKeeper.h"
 #include "game/rewards/WheelTableView.h"
 #include "game/ui/actions/RewardVideo.h"
-#include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/PageView.h"
 #include "game/ui/openings/WheelWindowData.h"
