@@ -6,26 +6,26 @@ namespace game::server {
 
 void ForgetAbsent(Store& store, const Connections& connections) {
     constexpr double kSecondsBetween = 10;
-    constexpr double kLately = 400;  // seconds; members of a club are noted every 300
-    constexpr int kMostAtOnce = 100; // the others come next time
+    constexpr double kLately = 400;          // seconds; NoteMemberSeen saves each 300
+    constexpr std::size_t kMostAtOnce = 100; // the others come next time
     Lobby& lobby = store.lobby;
     const double now = store.world.now();
     if (std::abs(now - lobby.tidiedAt) < kSecondsBetween) return;
     lobby.tidiedAt = now;
     const auto isOld = [now](double since) { return now > since + kLately; };
-    const auto isHere = [&](PlayerId player) {
-        return lobby.lastSeen.contains(player) || connections.Find(player);
-    };
     {
         const NoDiskWait many(store.database);
-        int forgotten = 0;
-        std::erase_if(lobby.lastSeen, [&](auto& seen) {
-            if (!isOld(seen.second) || forgotten >= kMostAtOnce) return false;
-            forgotten++;
-            ForgetReplies(store.database, seen.first);
-            return true;
-        });
+        std::vector<PlayerId> gone;
+        for (const auto& [player, since] : lobby.lastSeen)
+            if (isOld(since) && gone.size() < kMostAtOnce) gone.push_back(player);
+        for (const PlayerId player : gone) {
+            ForgetReplies(store.database, player);
+            lobby.lastSeen.erase(player);
+        }
     }
+    const auto isHere = [&](PlayerId player) { // knows it by now
+        return lobby.lastSeen.contains(player) || connections.Find(player);
+    };
     std::erase_if(lobby.expected, [&](auto& each) { return isOld(each.second); });
     std::erase_if(lobby.addresses, [&](auto& player) {
         return !isHere(player.first) && !lobby.playing.contains(player.first);

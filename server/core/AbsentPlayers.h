@@ -4,8 +4,8 @@
 
 namespace game::server {
 
-// Forgets what the lobby knows of players who aren't here any more. Does so now and then, however often it is
-// called.
+// Forgets what the lobby notes of players who have gone, but for searches and matches. Does so now and then,
+// however often it is called.
 void ForgetAbsent(Store& store, const Connections& connections);
 
 }

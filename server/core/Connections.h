@@ -20,9 +20,8 @@ class Connections {
 public:
     struct Line {
         ConnectionId id = 0;
-        std::string token; // of the sign-in with which it was opened
-        // Whether the player's last request was readable: then so is what the game gets. It reads both forms.
-        bool isPlain = false;
+        std::string token;    // of the sign-in with which it was opened
+        bool isPlain = false; // frames are readable, as the last request was; games read both forms
     };
 
     explicit Connections(Wire wire) : wire(std::move(wire)) {}

@@ -186,7 +186,7 @@ void Match::Miss(bool isSkipped) {
     });
     Score(0);
     if (isNews) WatcherOf(turn).ShowThrow(turn);
-    players[thrower].missed++;
+    players[thrower].missed++; // late enough: a match played to its end doesn't go by it
     // Somebody whose opponent has no connection may think that nothing goes on, and needn't throw.
     const bool isAlone = players[watcher].awaySince.has_value();
     if (turn.isLastChance && !isAlone) End(watcher, EMatchEndReason::PlayerDisconnected);
@@ -206,7 +206,7 @@ void Match::GoOn(const std::string& keptTurn) {
     const MatchStep due = turn.step;
     const engine::JsonResult result = engine::ReadJson(keptTurn, turn);
     if (!result || turn.step != due) throw engine::Fault("A turn can't be read: " + result.error);
-    // Its times are those of another clock, and nobody could play meanwhile.
+    // Its times are those of another clock, and nobody could play meanwhile. `missed` begins anew, too.
     turn.preparedAt = clock.Time();
     turn.before = kTurnSeconds;
     for (std::optional<double>* time : {&turn.enteredAt, &turn.beganAt, &turn.thrownAt, &turn.doubtedAt})
@@ -234,7 +234,7 @@ void Match::ForgetRecords(std::size_t matches) {
 // ---- what comes with time, and the end
 
 bool Match::IsTimeOver() const {
-    const Turn& turn = *turns.back();
+    const Turn& turn = Now();
     if (!turn.beganAt) return false;
     const double now = clock.Time(), last = *turn.beganAt + kTurnSeconds + kOnTheWaySeconds;
     // A throw would have arrived, too, if anything has since then.
@@ -268,7 +268,7 @@ void Match::EndIfAway() {
 }
 
 bool Match::HasLetWait(int seat) const {
-    const Turn& turn = *turns.back();
+    const Turn& turn = Now();
     if (!HasCome(1 - seat)) return false;
     if (!HasCome(seat) && clock.Age() > kBearableSeconds) return true;
     // Only the thrower: a turn soon begins without the watcher.
@@ -405,7 +405,7 @@ bool Match::Believes(int seat, const UploadThrowDataRequestData& told, const std
     const bool isPossible =
         (told.pinStatus & ~standing) == 0 && told.score == GameUtil::GetScore(told.pinStatus);
     if (!isPossible) return false;
-    const RemoteThrowResponseData& thrown = *turns.back()->thrown;
+    const RemoteThrowResponseData& thrown = *Now().thrown;
     return outside.believes(seat, ToldThrow{.thrown = thrown.throwParam,
                                             .from = thrown.throwPos,
                                             .releaseTime = thrown.releaseTime,

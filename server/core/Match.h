@@ -32,12 +32,13 @@ public:
 
     // `keptTurns`: the turns that `keep` has saved before a restart. Throws if they can't be read.
     Match(MatchPlan plan, Outside outside, const std::vector<std::string>& keptTurns = {});
+    Match(const Match&) = delete; // its parts refer to each other
 
     const MatchPlan plan;
     const MatchProgress& Progress() const { return progress; }
-    const std::optional<MatchCourse>& Ended() const { return end; } // nothing while it goes on
-    bool HasCome(int seat) const { return players[seat].hasCome; }  // its game has sent a request
-    const std::vector<int>& OfferedBalls() const { return turns.back()->balls; } // for the current throw
+    const std::optional<MatchCourse>& Ended() const { return end; }      // nothing while it goes on
+    bool HasCome(int seat) const { return players[seat].hasCome; }       // its game has sent a request
+    const std::vector<int>& OfferedBalls() const { return Now().balls; } // for the current throw
 
     // Also after the last throw, which one of the games may still have to be shown.
     void OnRequest(int seat, const RequestWrapper& request);
@@ -76,6 +77,7 @@ private:
     // ---- turns
 
     Turn& Now() { return *turns.back(); }
+    const Turn& Now() const { return *turns.back(); }
     void PrepareTurn();
     void TryToBegin();
     bool IsLastChance(const Turn& turn) const;
