@@ -1,5 +1,4 @@
-// Bets: matches for which both players have put in the same coins, the lower of their bets. The winner takes
-// all.
+// Bets: matches for which both players put in the lower of their bets. The winner takes all.
 #pragma once
 #include "server/store/Visit.h"
 
@@ -9,9 +8,9 @@ namespace game::server {
 std::int64_t PayBet(Visit& visit, const MatchPlan& plan, const MatchResultResponseData& result);
 std::int64_t WonInBets(Visit& visit); // coins, ever
 
-// Players can win only so much from sparring partners a day (MostInBets): which part of that they have won.
+// Which part of what players can win from sparring partners a day (MostInBets) this one has won.
 double TakenFromPartners(Visit& visit, PlayerId player);
-// What a partner bets against the player: the same, or less when little of that is left.
+// What a partner bets: as much, or less when little of that is left.
 std::int64_t BetOfPartner(Visit& visit, PlayerId player, std::int64_t playersBet);
 
 }

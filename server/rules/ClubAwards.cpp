@@ -11,14 +11,8 @@ namespace game::server {
 
 namespace {
 
-bool WasAwarded(const Visit& visit, Membership& member, int season) {
+bool CorrectAndTellIfAwarded(const Visit& visit, Membership& member, int season) {
     return CorrectAndTellIfPaid(visit, season, member.rewardedSeason, member.paid);
-}
-
-// Of the player's earnings, `earnedBefore` has the last of an earlier season, and `owed` all else.
-void PutAside(const Visit& visit, Membership& member, ClubSeason former) {
-    if (former.season != SeasonOf(visit)) std::swap(former, member.earnedBefore);
-    if (former.points && !WasAwarded(visit, member, former.season)) member.owed.push_back(former);
 }
 
 }
@@ -29,7 +23,8 @@ ClubSeason& PresentEarnings(Visit& visit, PlayerId player) {
         return each.season == SeasonOf(visit) && each.club == member.club;
     };
     if (isPresent(member.earned)) return member.earned;
-    PutAside(visit, member, member.earned);
+    if (member.earned.points && !CorrectAndTellIfAwarded(visit, member, member.earned.season))
+        member.owed.push_back(member.earned);
     member.earned = {SeasonOf(visit), member.club, 0};
     // The player may have been in this club before, or a wrong clock was set back.
     const auto again = std::ranges::find_if(member.owed, isPresent);
@@ -54,7 +49,7 @@ std::vector<ClubSeason> AllEarned(Visit& visit) {
 
 // That of the best club for which the caller has earned points; null: there is none.
 const ClubBuffData* AwardOf(Visit& visit, int season) {
-    int best = 0; // none
+    int best = 0; // a rank from 1; 0: none, which has no row
     for (const ClubSeason& earned : AllEarned(visit)) {
         if (earned.season != season || earned.points == 0 || !PointsOf(visit, earned.club, season)) continue;
         const int rank = RankIn(visit, earned.club, season);
@@ -70,7 +65,7 @@ std::vector<RewardItem> GiveClubAwards(Visit& visit, int last) {
     Membership& mine = visit.Mine<Membership>();
     std::vector<RewardItem> given;
     for (const int season : seasons) {
-        if (season > last || WasAwarded(visit, mine, season)) continue;
+        if (season > last || CorrectAndTellIfAwarded(visit, mine, season)) continue;
         const ClubBuffData* award = AwardOf(visit, season);
         if (!award) continue; // nor will there be one later
         NotePaid(season, mine.rewardedSeason, mine.paid);
@@ -85,7 +80,8 @@ std::vector<RewardItem> GiveClubAwards(Visit& visit, int last) {
 
 int ClubAwardStatus(Visit& visit) {
     const int last = SeasonOf(visit) - 1;
-    return !WasAwarded(visit, visit.Mine<Membership>(), last) && AwardOf(visit, last) ? 1 : 0;
+    const bool isAwarded = CorrectAndTellIfAwarded(visit, visit.Mine<Membership>(), last);
+    return !isAwarded && AwardOf(visit, last) ? 1 : 0;
 }
 
 void GiveMissedClubAwards(Visit& visit) {
@@ -96,7 +92,7 @@ void GiveMissedClubAwards(Visit& visit) {
 // Those of earlier seasons that were missed come along.
 ServerMsg<ClubRankAwardResponse> TakeClubAward(Visit& visit, const ClubRankAwardRequest&) {
     const int last = SeasonOf(visit) - 1;
-    if (WasAwarded(visit, visit.Mine<Membership>(), last)) return {EErrorCode::ClubAwardRepeat};
+    if (CorrectAndTellIfAwarded(visit, visit.Mine<Membership>(), last)) return {EErrorCode::ClubAwardRepeat};
     ClubRankAwardResponse reply{.items = GiveClubAwards(visit, last)};
     if (reply.items.empty()) return {EErrorCode::ClubCantGetAward};
     return {.data = std::move(reply)};

@@ -1,5 +1,4 @@
-// The chests of clubs (see Clubs.h). Each member has a free one a day, and one for each gold chest that
-// another buys, which also brings the club points.
+// Clubs' chests, see Clubs.h. Members have a free one a day, and one for each gold chest that others buy.
 #include "common/rules/ClubConditions.h"
 #include "server/rules/Belongings.h"
 #include "server/rules/Chests.h"

@@ -65,8 +65,8 @@ struct Membership { // what each player has to do with clubs
 
     // ---- for ClubAwards.cpp alone: each season is rewarded when it is over
     ClubSeason earned;            // for the present club, in the latest season
-    ClubSeason earnedBefore;      // for one club in an earlier season
-    std::vector<ClubSeason> owed; // for other clubs, and in other seasons that aren't rewarded yet
+    std::vector<ClubSeason> owed; // all else that isn't rewarded yet
+    ClubSeason earnedBefore;      // likewise, as earlier servers have noted it
     int rewardedSeason = 0;       // the `last` of CorrectAndTellIfPaid (Times.h)
     std::vector<int> paid;        // likewise
     FIELDS(club, isSparring, rejoinAt, askedAt, seenAt, freeChestDay, goldChestDay, sharedChests, earned,

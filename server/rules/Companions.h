@@ -5,9 +5,7 @@
 
 namespace game::server {
 
-// To the league of this rating, unless the partner has one. Called for all at each start, also because an
-// update may have taken a league away.
-void AddCompanion(Visit& visit, PlayerId partner, int rating);
+void AddCompanion(Visit& visit, PlayerId partner, int rating); // for each at each start; may be known
 bool IsCompanion(Visit& visit, PlayerId player);
 std::vector<PlayerId> CompanionsIn(Visit& visit, int level); // of a league, from 1
 

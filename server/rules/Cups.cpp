@@ -17,27 +17,31 @@ namespace {
 
 constexpr int kCupMatches = 4;
 
+// The stages follow each other: NotEnter, NotStart, First, Second, Third, Fourth.
+EStage MatchBefore(EStage stage) { return EStage(int(stage) - 1); }
 EStage MatchAfter(EStage stage) { return EStage(int(stage) + 1); }
 
-// The player's latest run, and what decides about the next one.
 struct CupRun {
-    static constexpr const char* kTopic = "cup";
     std::string uuid;
     int cup = 0;                       // a TournamentConfigData id
     EStage stage{};                    // of the last match that was played; NotStart: none yet
     bool win = false, isSaved = false; // that match was won; a video has saved the run
-    std::int64_t freeDay = -7;         // the last day on which a run began without a fee
-    int tickets = 0;                   // entries that were paid for while a run was going on
-    std::int64_t day = 0, gained = 0;  // cash that cups have brought on that day, less their fees
-    FIELDS(uuid, cup, stage, win, isSaved, freeDay, tickets, day, gained)
 
     bool IsGoingOn() const {
         return stage == EStage::NotStart || (stage > EStage::NotStart && stage < EStage::Fourth && win);
     }
 };
 
+struct CupHistory : CupRun { // the latest run, and what decides about the next one
+    static constexpr const char* kTopic = "cup";
+    std::int64_t freeDay = -7; // the last day on which a run began without a fee; at first, one is free
+    int tickets = 0;           // entries that were paid for while a run was going on
+    std::int64_t day = 0, gained = 0; // cash that cups have brought on that day, less their fees
+    FIELDS(uuid, cup, stage, win, isSaved, freeDay, tickets, day, gained)
+};
+
 CupRun& RunOf(Visit& visit, PlayerId player) {
-    CupRun& run = visit.Of<CupRun>(player);
+    CupRun& run = visit.Of<CupHistory>(player);
     const bool isKnown = visit.tables.Find<TournamentConfigData>(run.cup) != nullptr;
     if (run.IsGoingOn() && !isKnown) run.stage = EStage::NotEnter; // an update has taken its cup away
     return run;
@@ -63,10 +67,10 @@ std::int64_t CashIn(const Prizes& prizes) {
 }
 
 std::int64_t& GainedToday(Visit& visit) {
-    CupRun& run = RunOf(visit, visit.me);
-    if (run.day != Today(visit)) run.gained = 0;
-    run.day = Today(visit);
-    return run.gained;
+    CupHistory& mine = visit.Mine<CupHistory>();
+    if (mine.day != Today(visit)) mine.gained = 0;
+    mine.day = Today(visit);
+    return mine.gained;
 }
 
 // Once cups have brought twice the cash that the best one holds, the player can't pay for another on that
@@ -90,7 +94,7 @@ bool IsSoldInStore(Visit& visit) {
 // Until the next free entry; 0: there is one today.
 std::int64_t DaysToFree(Visit& visit) {
     const std::int64_t every = IsSoldInStore(visit) ? 7 : 1;
-    const std::int64_t since = Today(visit) - RunOf(visit, visit.me).freeDay;
+    const std::int64_t since = Today(visit) - visit.Mine<CupHistory>().freeDay;
     const bool wasClockWrong = since < 0;
     return wasClockWrong ? 0 : std::max<std::int64_t>(every - since, 0);
 }
@@ -99,7 +103,7 @@ std::int64_t DaysToFree(Visit& visit) {
 TournamentInfo Describe(Visit& visit) {
     const CupRun& run = RunOf(visit, visit.me);
     const std::int64_t days = DaysToFree(visit);
-    TournamentInfo info{.enterFree = run.tickets > 0 || days == 0};
+    TournamentInfo info{.enterFree = visit.Mine<CupHistory>().tickets > 0 || days == 0};
     if (!info.enterFree) {
         info.freeEnterRemainTime = DayLeft(visit) + (days - 1) * kDay;
         info.isDayOver = !IsSoldInStore(visit) && HasGainedEnough(visit);
@@ -117,17 +121,12 @@ TournamentInfo Describe(Visit& visit) {
 }
 
 void BeginRun(Visit& visit, PlayerId player, int cup) {
-    CupRun& run = RunOf(visit, player);
-    run.uuid = visit.store.NewId();
-    run.cup = cup;
-    run.stage = EStage::NotStart;
-    run.win = false;
-    run.isSaved = false;
+    RunOf(visit, player) = {.uuid = visit.store.NewId(), .cup = cup, .stage = EStage::NotStart};
 }
 
 // The run goes on with this match, as if the one before had been won.
 void GoOnWith(CupRun& run, EStage match) {
-    run.stage = EStage(int(match) - 1);
+    run.stage = MatchBefore(match);
     run.win = run.stage > EStage::NotStart;
 }
 
@@ -137,13 +136,13 @@ ServerMsg<TournamentInfo> TellCup(Visit& visit, const RequestPlayer&) { return {
 
 // Takes a free entry, one that was paid for before, or the fee. Else says why the player can't enter.
 EErrorCode PayForEntry(Visit& visit, const TournamentConfigData& cup, bool expectsFree) {
-    CupRun& run = RunOf(visit, visit.me);
+    CupHistory& mine = visit.Mine<CupHistory>();
     if (DaysToFree(visit) == 0) {
-        run.freeDay = Today(visit);
+        mine.freeDay = Today(visit);
         return EErrorCode::None;
     }
-    if (run.tickets > 0) {
-        run.tickets--;
+    if (mine.tickets > 0) {
+        mine.tickets--;
         return EErrorCode::None;
     }
     if (expectsFree) return EErrorCode::GetBonusRewardError; // a clock was set right meanwhile
@@ -214,9 +213,8 @@ std::optional<TournamentInfo> DeliverCupEntry(Visit& visit, int product) {
         return row.entryFeeType == CostType::CP && row.entryFee == product;
     });
     if (cup == cups.end()) return {};
-    CupRun& run = RunOf(visit, visit.me);
-    if (run.IsGoingOn())
-        run.tickets++;
+    if (RunOf(visit, visit.me).IsGoingOn())
+        visit.Mine<CupHistory>().tickets++;
     else
         BeginRun(visit, visit.me, cup->id);
     return Describe(visit);

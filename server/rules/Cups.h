@@ -16,7 +16,7 @@ struct CupMatch {
 // The next match of the run with this id. None when it is over, or isn't the player's present one.
 CupMatch NextCupMatch(Visit& visit, PlayerId player, const std::string& run);
 
-// The caller has played the next match of the run, and no later one yet. Gives and returns its prize.
+// The caller has played the next match of the run, which goes on until then. Gives and returns its prize.
 std::vector<RewardItem> SettleCupMatch(Visit& visit, bool hasWon);
 
 // Brings a sparring partner to this stage without matches. Returns the id of its run.

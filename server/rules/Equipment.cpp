@@ -84,19 +84,10 @@ const EquipmentUpgradeData* UpgradeOf(Visit& visit, const EquipItem& ball) {
 }
 
 int& PointsOf(EquipItem& ball, EquipAttribute attribute) {
-    switch (attribute) {
-    case EquipAttribute::Weight:
-        return ball.weight;
-    case EquipAttribute::Speed:
-        return ball.speed;
-    case EquipAttribute::Aim:
-        return ball.aim;
-    case EquipAttribute::Trail:
-        return ball.trail;
-    case EquipAttribute::Volume:
-        break;
-    }
-    return ball.volume;
+    if (attribute == EquipAttribute::Weight) return ball.weight;
+    if (attribute == EquipAttribute::Speed) return ball.speed;
+    if (attribute == EquipAttribute::Aim) return ball.aim;
+    return attribute == EquipAttribute::Trail ? ball.trail : ball.volume;
 }
 void TakeBonus(EquipItem& ball) {
     PointsOf(ball, ball.curAttr) += ball.curAttrValue;
@@ -141,6 +132,17 @@ Used TakeFodder(Visit& visit, std::vector<Fodder> fodder, int lackingExperience)
     return used;
 }
 
+// Takes what the next level costs, and gives it to the ball.
+EErrorCode Rise(Visit& visit, EquipItem& ball, const LevelStep& step) {
+    const EErrorCode missing = Pay(visit, CurrencyType::Coin, step.coin);
+    if (missing != EErrorCode::None) return missing;
+    ball.exp -= step.exp;
+    ball.level++;
+    TakeBonus(ball);
+    Did(visit, visit.me, Deed::LevelUp);
+    return missing;
+}
+
 // Gives a ball the experience of others and, if that suffices, its next level.
 ServerMsg<EquipLevelupResponse> LevelUp(Visit& visit, const EquipLevelupRequest& request) {
     const EquipItem* found = FindOwned(visit, request.equipUuid, EquipType::Ball);
@@ -156,12 +158,7 @@ ServerMsg<EquipLevelupResponse> LevelUp(Visit& visit, const EquipLevelupRequest&
     EquipItem& ball = *FindOwned(visit, request.equipUuid, EquipType::Ball);
     ball.exp += used.experience;
     if (ball.exp >= step->exp) {
-        if (auto missing = Pay(visit, CurrencyType::Coin, step->coin); missing != EErrorCode::None)
-            return {missing};
-        ball.exp -= step->exp;
-        ball.level++;
-        TakeBonus(ball);
-        Did(visit, visit.me, Deed::LevelUp);
+        if (auto missing = Rise(visit, ball, *step); missing != EErrorCode::None) return {missing};
     } else if (request.materialEquipList.empty()) {
         return {EErrorCode::LackUpgradeMaterial};
     }
@@ -190,8 +187,18 @@ ServerMsg<EquipUpgradeResponse> Upgrade(Visit& visit, const EquipUpgradeRquest& 
     return WithBalance<EquipUpgradeResponse>(visit, *ball, materials);
 }
 
-// Draws the bonus of the ball's next step anew: which attribute it is for, and how many points it has. The
-// first time is free, and finishes the guide that leads there.
+// Draws for which attribute the bonus of the ball's next step is, and how many points it has.
+void DrawBonus(Visit& visit, EquipItem& ball, const EquipmentUpgradeData& upgrade) {
+    // All but Aim, which is the same for all balls of a class.
+    std::vector<EquipAttribute> attributes{EquipAttribute::Volume, EquipAttribute::Weight,
+                                           EquipAttribute::Speed, EquipAttribute::Trail};
+    if (ball.curAttrValue > 0) std::erase(attributes, ball.curAttr); // the player pays for another one
+    ball.curAttr = attributes[visit.store.random() % attributes.size()];
+    const int levels = int(upgrade.attrAdd.size()); // an entry for each, from level 1 on
+    ball.curAttrValue = upgrade.attrAdd[std::size_t(std::clamp(ball.level, 1, levels)) - 1];
+}
+
+// The first time is free, and finishes the guide that leads there.
 ServerMsg<ResetEquipAttrResponse> ResetAttribute(Visit& visit, const ResetEquipAttrRequest& request) {
     EquipItem* ball = FindOwned(visit, request.equipUuid, EquipType::Ball);
     if (!ball) return {EErrorCode::EquipNotFound};
@@ -204,13 +211,7 @@ ServerMsg<ResetEquipAttrResponse> ResetAttribute(Visit& visit, const ResetEquipA
     const int price = isFree ? 0 : visit.tables.Global().resetAttrCost;
     if (auto missing = Pay(visit, CurrencyType::Cash, price); missing != EErrorCode::None) return {missing};
     if (isFree) profile.tutorials.push_back(int(ETutorialType::EquipLevelup));
-    // All but Aim, which is the same for all balls of a class.
-    std::vector<EquipAttribute> attributes{EquipAttribute::Volume, EquipAttribute::Weight,
-                                           EquipAttribute::Speed, EquipAttribute::Trail};
-    if (ball->curAttrValue > 0) std::erase(attributes, ball->curAttr); // the player pays for another one
-    ball->curAttr = attributes[visit.store.random() % attributes.size()];
-    const int levels = int(upgrade->attrAdd.size()); // an entry for each, from level 1 on
-    ball->curAttrValue = upgrade->attrAdd[std::size_t(std::clamp(ball->level, 1, levels)) - 1];
+    DrawBonus(visit, *ball, *upgrade);
     return WithBalance<ResetEquipAttrResponse>(visit, *ball);
 }
 

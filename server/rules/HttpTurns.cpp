@@ -11,7 +11,6 @@
 #include "server/rules/HttpProgress.h"
 #include "server/rules/Judge.h"
 #include "server/rules/MatchResults.h"
-#include "server/rules/Matches.h"
 
 namespace game::server {
 
@@ -25,6 +24,7 @@ struct Place {
     HttpMatch& match;
     int seat;
     Side& mine;
+    EErrorCode end{}; // what the game is told once somebody has given up
 };
 
 // Notes that the caller has come to the match. Nothing when there is none with this id, or it is of others.
@@ -34,15 +34,10 @@ std::optional<Place> ComeToMatch(Visit& visit, const std::string& id) {
     const int seat = match->plan.SeatOf(visit.me);
     Side& mine = SideOf(*match, seat);
     mine.hasBegun = true;
-    return Place{*match, seat, mine};
-}
-
-// What the caller's game is told when somebody has given up. None: the match goes on, or was played to its
-// end.
-EErrorCode EndByLeaving(const Place& place) {
-    if (!place.match.loser) return EErrorCode::None;
-    return *place.match.loser == place.seat ? EErrorCode::PlayerDisconnected
-                                            : EErrorCode::OpponentDisconnected;
+    Place place{*match, seat, mine};
+    if (match->loser)
+        place.end = match->loser == seat ? EErrorCode::PlayerDisconnected : EErrorCode::OpponentDisconnected;
+    return place;
 }
 
 // ---- the player's own turn
@@ -56,8 +51,8 @@ bool MayThrow(const HttpMatch& match, const MatchStep& step, double now) {
 ServerMsg<RoundEnterResponse> EnterTurn(Visit& visit, const RoundEnterRequest& request) {
     const auto place = ComeToMatch(visit, request.matchUuid);
     if (!place || place->match.progress.IsOver()) return {EErrorCode::MatchOver};
-    if (const EErrorCode end = EndByLeaving(*place); end != EErrorCode::None) return {end};
-    auto& [match, seat, mine] = *place;
+    if (place->end != EErrorCode::None) return {place->end};
+    auto& [match, seat, mine, end] = *place;
     if (request.roundIndex < 1 || request.realRoundIndex < request.roundIndex)
         return {EErrorCode::WaitingResult};
     const MatchStep step{.replayCount = request.realRoundIndex - request.roundIndex,
@@ -132,10 +127,10 @@ Throw MissedTurn(const Visit& visit, const MatchStep& step, double enteredAt) {
 ServerMsg<RoundThrowResponse> HearThrow(Visit& visit, const RoundThrowRequest& request) {
     const auto place = ComeToMatch(visit, request.matchUuid);
     if (!place) return {EErrorCode::MatchOver};
-    auto& [match, seat, mine] = *place;
+    auto& [match, seat, mine, end] = *place;
     const MatchStep step{request.replayCount, request.roundIndex, request.throwIndex, seat};
     if (const Throw* known = FindThrow(match, step)) return {.data = RoundThrowResponse{known->isTimeout}};
-    if (const EErrorCode end = EndByLeaving(*place); end != EErrorCode::None) return {end};
+    if (place->end != EErrorCode::None) return {place->end};
     const double now = visit.store.world.now();
     if (!MayThrow(match, step, now)) return {EErrorCode::WaitingResult};
     if (!mine.enteredAt) mine.enteredAt = now; // the server has begun anew since
@@ -160,7 +155,7 @@ ServerMsg<WaitDelayResponse> TellDelay(Visit& visit, const WaitDelayRequest& req
     constexpr double kMostSeconds = 10;
     const auto place = ComeToMatch(visit, request.matchUuid);
     if (!place) return {EErrorCode::MatchOver};
-    if (const EErrorCode end = EndByLeaving(*place); end != EErrorCode::None) return {end};
+    if (place->end != EErrorCode::None) return {place->end};
     const int opponent = 1 - place->seat;
     const auto& mine = place->mine.rounds;
     const auto& theirs = SideOf(place->match, opponent).rounds;
@@ -177,7 +172,7 @@ ServerMsg<WaitDelayResponse> TellDelay(Visit& visit, const WaitDelayRequest& req
 ServerMsg<ThrowDataResponse> TellThrow(Visit& visit, const ThrowDataRequest& request) {
     const auto place = ComeToMatch(visit, request.matchUuid);
     if (!place) return {EErrorCode::MatchOver};
-    if (const EErrorCode end = EndByLeaving(*place); end != EErrorCode::None) return {end};
+    if (place->end != EErrorCode::None) return {place->end};
     const Throw* thrown = FindThrow(
         place->match, {request.replayCount, request.roundIndex, request.throwIndex, 1 - place->seat});
     if (!thrown) return {EErrorCode::ThrowDataNotReceived};
@@ -212,7 +207,7 @@ ServerMsg<MatchResultResponse> TellMatchResult(Visit& visit, const MatchResultRe
 
 }
 
-// However often one of these arrives, it changes the match once. So no reply has to be kept: Kind::Asks.
+// However often one arrives, it changes the match once. So no reply has to be kept.
 static constexpr Route kHttpTurnRoutes[] = {
     {"BattleThrowBegin", Kind::Asks, Follow<EnterTurn>},
     {"BattleGetWaitTime", Kind::Asks, Follow<TellDelay>},

@@ -12,7 +12,7 @@ InviteData InvitationsOf(Visit& visit); // all that the game shows of them, and 
 void NoteHost(Visit& visit, PlayerId host);
 // Whether the guest came by the host's code. Links don't count, since anybody could write one.
 bool IsInvitedBy(Visit& visit, PlayerId guest, PlayerId host);
-// Whether such a guest hasn't brought the host's reward yet. Faster: of other players, it reads no record.
+// Whether such a guest hasn't brought the host's reward yet. Faster: it mostly needs the host's record alone.
 bool IsRewardDueFor(Visit& visit, PlayerId guest, PlayerId host);
 
 }

@@ -65,14 +65,16 @@ struct SeasonResult {
 
 struct SeasonState {
     static constexpr const char* kTopic = "season";
-    int ended = 0;                        // the last season whose result is known
-    int greeted = 0;                      // the last one that the player has been welcomed to
-    std::vector<SeasonResult> waiting;    // results that the player hasn't been told yet
+    int ended = 0;                     // the last season whose result is known
+    std::vector<int> paid;             // for CorrectAndTellIfPaid, as a wrong clock may end seasons
+    std::vector<SeasonResult> waiting; // results that the player hasn't been told yet
+
+    int greeted = 0;                      // the last season that the player has been welcomed to
     std::optional<SeasonRewardInfo> told; // the last welcome
     int toldIn = 0;                       // its request
     std::int64_t toldAt = 0;
+
     int seenSeason = 0, seenPlace = 0; // when the player last looked at the ranking
-    std::vector<int> paid; // with `ended` for CorrectAndTellIfPaid, as a wrong clock may end seasons
     FIELDS(ended, greeted, waiting, told, toldIn, toldAt, seenSeason, seenPlace, paid)
 };
 
@@ -147,7 +149,7 @@ void EndSeason(Visit& visit, PlayerId player) {
     SendLetter(visit, player, Letter::SeasonResult, std::to_string(result.place));
     state.waiting.push_back(result);
     ForgetRooms(visit, player, [&](PlayerId each, int season) {
-        return visit.Of<SeasonState>(each).ended >= season; // knows the place
+        return visit.Of<SeasonState>(each).ended >= season; // knows the place; `paid` only ever has more
     });
 }
 
@@ -223,7 +225,7 @@ RankData LeagueRanking(Visit& visit) {
 
 namespace {
 
-// Whether the game asks for the last welcome again, because it has missed it.
+// Whether the game has missed the last welcome: it repeats the request, or still knows an earlier season.
 bool MissedWelcome(Visit& visit, const SeasonState& state, int known) {
     constexpr std::int64_t kRepeated = 600; // seconds in which a request may arrive again
     const bool isSameRequest = state.toldIn == visit.caller.requestId && visit.now < state.toldAt + kRepeated;

@@ -17,7 +17,8 @@ int TopLeague(const Visit& visit);
 const EloData& LeagueRow(const Visit& visit, int level);
 int LowestRating(const Visit& visit, int level);
 int LeagueByRating(const Visit& visit, int rating);
-// In which the player has a seat. A few defeats below its edge don't cost that.
+// In which the player has a seat. A few defeats below its edge don't cost that. New seasons need EndSeason
+// first.
 int LeagueLevel(Visit& visit, PlayerId player);
 bool IsClassicLadder(const Visit& visit); // which has no seats, and lets nobody choose a hall
 // The row of that league. In the classic ladder, the rating decides alone.
@@ -27,7 +28,8 @@ const EloData& OwnLeague(Visit& visit, PlayerId player);
 
 RankData LeagueRanking(Visit& visit); // the caller's room
 
-// Call the first before a ladder match changes the player's rating, the second afterwards.
+// Ends the player's last season, if that isn't done. Call it before a ladder match changes the rating, and
+// NoteRating afterwards.
 void EndSeason(Visit& visit, PlayerId player);
 void NoteRating(Visit& visit, PlayerId player);
 

@@ -72,19 +72,10 @@ Mail InWords(Visit& visit, const KeptMail& kept) {
 // What the player was given, as mails list it.
 std::vector<Item> Listed(const std::vector<RewardItem>& given) {
     const auto typeOf = [](ERewardItemType type) {
-        switch (type) {
-        case ERewardItemType::Coin:
-            return EItemType::Coin;
-        case ERewardItemType::Cash:
-            return EItemType::Cash;
-        case ERewardItemType::Equip:
-            return EItemType::Equip;
-        case ERewardItemType::Material:
-            return EItemType::Material;
-        case ERewardItemType::Fragment:
-            break;
-        }
-        return EItemType::Fragment;
+        if (type == ERewardItemType::Coin) return EItemType::Coin;
+        if (type == ERewardItemType::Cash) return EItemType::Cash;
+        if (type == ERewardItemType::Equip) return EItemType::Equip;
+        return type == ERewardItemType::Material ? EItemType::Material : EItemType::Fragment;
     };
     std::vector<Item> items;
     for (const RewardItem& each : given) AddTo(items, {each.itemId, typeOf(each.type), each.num});

@@ -25,12 +25,9 @@ namespace game::server {
 
 namespace {
 
-// What the match is to one of its players.
-enum class Effect { None, Won, Lost };
-Effect EffectOf(const MatchResultResponseData& result) {
-    if (!result.counts) return Effect::None;
-    return result.win ? Effect::Won : Effect::Lost;
-}
+// What a match that counts is to one of its players. See DescribeResult.
+bool HasWon(const MatchResultResponseData& result) { return result.counts && result.win; }
+bool HasLost(const MatchResultResponseData& result) { return result.counts && !result.win; }
 
 const SceneConfigData& HallOf(const Visit& visit, const MatchPlan& plan) {
     return RowOf<SceneConfigData>(visit.tables, RowOf<EloData>(visit.tables, plan.configId).sceneId);
@@ -107,29 +104,30 @@ int CoinBonus(Visit& visit, int prize) {
 }
 
 // Returns the gain, which may be below 0.
-int ChangeRating(Visit& visit, const SceneConfigData& hall, Effect effect) {
+int ChangeRating(Visit& visit, const SceneConfigData& hall, const MatchResultResponseData& result) {
     int& rating = visit.Mine<Profile>().eloScore;
     const LadderPoints points = PointsOf(hall, rating, visit.tables.GetAllData<SceneConfigData>());
     int gain = 0;
-    if (effect == Effect::Won) gain = points.win;
-    if (effect == Effect::Lost) gain = -points.lose;
+    if (HasWon(result)) gain = points.win;
+    if (HasLost(result)) gain = -points.lose;
     rating += gain;
     return gain;
 }
 
 // Both have paid the hall's fee before the match. The winner gets both, what the house adds, and a bonus.
-MatchRewardInfo PayLadderPrize(Visit& visit, const SceneConfigData& hall, int fee, Effect effect) {
+MatchRewardInfo PayLadderPrize(Visit& visit, const SceneConfigData& hall, int fee,
+                               const MatchResultResponseData& result) {
     MatchRewardInfo prize;
-    if (effect == Effect::None) prize.winNum = fee;
-    if (effect == Effect::Won) {
+    if (!result.counts) prize.winNum = fee;
+    if (HasWon(result)) {
         const int pot = 2 * fee + hall.housePrize;
         const int bonus = CoinBonus(visit, pot);
         prize.coinBonus = bonus;
         prize.winNum = WithSubscribersBonus(visit, pot) + bonus;
     }
     visit.Mine<Wallet>().coin += prize.winNum;
-    if (effect == Effect::Won) Did(visit, visit.me, Deed::CoinWon, fee + hall.housePrize);
-    if (effect == Effect::Lost) Did(visit, visit.me, Deed::CoinSpent, fee);
+    if (HasWon(result)) Did(visit, visit.me, Deed::CoinWon, fee + hall.housePrize);
+    if (HasLost(result)) Did(visit, visit.me, Deed::CoinSpent, fee);
     return prize;
 }
 
@@ -137,20 +135,19 @@ void SettleLadder(Visit& visit, const MatchPlan& plan, const MatchOutcome& outco
                   MatchResultResponseData& result) {
     EndSeason(visit, visit.me);
     const SceneConfigData& hall = HallOf(visit, plan);
-    const Effect effect = EffectOf(result);
-    const int gain = ChangeRating(visit, hall, effect);
+    const int gain = ChangeRating(visit, hall, result);
     if (outcome.winner) NoteRating(visit, visit.me); // also when it is the same: a first match brings a seat
-    MatchRewardInfo prize = PayLadderPrize(visit, hall, int(plan.fee), effect);
+    MatchRewardInfo prize = PayLadderPrize(visit, hall, int(plan.fee), result);
     prize.winScore = gain;
-    if (effect != Effect::None) {
+    if (result.counts) {
         CountLadderMatch(visit, result.win);
         const std::size_t seat = std::size_t(plan.SeatOf(visit.me));
         const bool isPlayedOut = outcome.reason[seat] == EMatchEndReason::None;
         if (isPlayedOut && plan.IsAgainstPartner(visit.me)) CountAgainstPartners(visit, hall.id, result.win);
     }
-    if (effect == Effect::Won) prize.cardItems = DealCards(visit, hall);
+    if (HasWon(result)) prize.cardItems = DealCards(visit, hall);
     result.soloRewardInfo = std::move(prize);
-    result.firstFreeOpenCard = effect == Effect::Won && CountOf(visit, visit.me, Deed::Win) == 1;
+    result.firstFreeOpenCard = HasWon(result) && CountOf(visit, visit.me, Deed::Win) == 1;
     DescribeCards(visit, result);
     result.tokenInfo = SeasonPassOf(visit);
     result.eloSceneList = HallsOf(visit, visit.me);
@@ -158,8 +155,7 @@ void SettleLadder(Visit& visit, const MatchPlan& plan, const MatchOutcome& outco
 
 void SettleBet(Visit& visit, const MatchPlan& plan, MatchResultResponseData& result) {
     result.soloRewardInfo = MatchRewardInfo{.winNum = PayBet(visit, plan, result)};
-    if (EffectOf(result) == Effect::Won)
-        result.soloRewardInfo->cardItems = DealCards(visit, HallOf(visit, plan));
+    if (HasWon(result)) result.soloRewardInfo->cardItems = DealCards(visit, HallOf(visit, plan));
 }
 
 // ---- letters to players who weren't there at the end
@@ -184,19 +180,22 @@ void TellAbsentLoser(Visit& visit, const MatchPlan& plan) {
 
 // ---- all of it
 
-// For the player at this seat, who becomes `visit.me`. `isPaid`: a match that was paid for, and hasn't paid
-// yet. The result `counts` if it wins or costs the player something; a short match only costs its loser some.
-MatchEndResponseData SettleSeat(Visit& visit, const MatchPlan& plan, const MatchOutcome& outcome,
-                                const MatchProgress& progress, int seat, bool isPaid) {
-    visit.me = plan.players[std::size_t(seat)];
+// It `counts` if it wins or costs the player something. A short match only does so for its loser.
+MatchEndResponseData DescribeResult(const MatchOutcome& outcome, const MatchProgress& progress, int seat) {
     MatchEndResponseData result;
     result.reason = outcome.reason[std::size_t(seat)];
-    if (plan.partner != visit.me) OpenLeftCards(visit);             // a partner would heap them up
-    visit.Mine<LastMatch>() = {.id = plan.id, .day = Today(visit)}; // SettleMatch adds the result
     result.win = seat == outcome.winner;
     result.scores = {progress.Scores(seat).totalScore(), progress.Scores(1 - seat).totalScore()};
     result.counts = outcome.winner && (result.win ? outcome.isEarned : outcome.isLost);
     result.isShort = outcome.winner && outcome.isLost && !outcome.isEarned;
+    return result;
+}
+
+// For `visit.me`, who has this seat. `isPaid`: a match that was paid for, and hasn't paid yet.
+MatchEndResponseData SettleSeat(Visit& visit, const MatchPlan& plan, const MatchOutcome& outcome,
+                                const MatchProgress& progress, int seat, bool isPaid) {
+    MatchEndResponseData result = DescribeResult(outcome, progress, seat);
+    if (plan.partner != visit.me) OpenLeftCards(visit); // a partner would heap them up
     if (CountsAsPlayed(result)) CountMatch(visit, progress.Scores(seat));
     if (isPaid) {
         if (plan.type == EMatchType::Solo)
@@ -214,7 +213,7 @@ MatchEndResponseData SettleSeat(Visit& visit, const MatchPlan& plan, const Match
     return result;
 }
 
-// Counts the victory of the player at this seat, who gets the result, for later matches and for the club.
+// Counts the victory of the player at this seat, whoever `visit.me` is, also for the club.
 void CountVictory(Visit& visit, const MatchPlan& plan, int winner, const MatchProgress& progress,
                   bool isEarned, MatchEndResponseData& result) {
     if (isEarned) NoteVictory(visit, plan, winner);
@@ -235,14 +234,18 @@ std::array<MatchEndResponseData, 2> SettleMatch(Store& store, const MatchPlan& p
     // A match is kept from when it is paid for until it has paid, each in one transaction with the coins.
     const bool isPaid =
         KeptMatches::Forget(store.database, plan.id) && plan.type != EMatchType::FriendChallenge;
-    for (int seat : {0, 1})
+    for (int seat : {0, 1}) {
+        visit.me = plan.players[std::size_t(seat)];
         results[std::size_t(seat)] = SettleSeat(visit, plan, outcome, progress, seat, isPaid);
+    }
     if (plan.type == EMatchType::Solo)
         for (std::size_t seat : {0, 1})
             results[seat].opponentEloScore = RatingOf(visit, plan.players[1 - seat]);
     if (const std::optional<int> winner = outcome.winner)
         CountVictory(visit, plan, *winner, progress, outcome.isEarned, results[std::size_t(*winner)]);
-    for (std::size_t seat : {0, 1}) visit.Of<LastMatch>(plan.players[seat]).result = results[seat];
+    for (std::size_t seat : {0, 1})
+        visit.Of<LastMatch>(plan.players[seat]) = {
+            .id = plan.id, .result = results[seat], .day = Today(visit)};
     visit.Commit();
     NotePresence(store, plan, outcome);
     return results;

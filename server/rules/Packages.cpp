@@ -80,8 +80,7 @@ bool IsNewcomer(Visit& visit) {
     return plays < kPlays && visit.Mine<Profile>().signInDays <= 1;
 }
 
-// Whether the offer has begun in the player's first days: then, there were at least as many as now, less
-// those since.
+// Whether the offer began in the player's first days. Since then, `signInDays` grew by one a day at most.
 bool HasBegunEarly(Visit& visit, const PackageOffer& offer) {
     constexpr int kFirstDays = 3;
     const std::int64_t daysSince = Today(visit) - DayOf(visit, offer.beganAt);

@@ -25,8 +25,7 @@ std::optional<Letter> LossOf(const Visit& visit) {
     if (WhenNoted(visit, kBroughtBack)) return Letter::BroughtBack;
     return Letter::SetBack;
 }
-// This is noted when somebody signs in on the device after a loss, and so has heard of it. The next loss
-// deletes it, like all that begins with kSetBack.
+// Noted when somebody signs in on the device after a loss, and so has heard of it. The next loss deletes it.
 std::string ToldOn(const Visit& visit, const std::string& deviceId) {
     return engine::Concat(kSetBack, ' ', DeviceIdentity(visit, deviceId));
 }

@@ -62,8 +62,7 @@ bool TakeGuideChest(Visit& visit, const ShopData& row) {
     return true;
 }
 
-// Counts a video that the player has watched for the chest, which has a limit of its own instead of
-// TakeVideo. False: there is none to be had now.
+// Counts a video for the chest, which limits them by itself. False: there is none to be had now.
 bool TakeVideoChest(Visit& visit, const ShopData& row) {
     const ShopBox box = Describe(visit, row);
     if (!row.IsFreeBox() || !HasVideos(visit) || box.remainCount <= 0 || box.adRemainCD > 0) return false;
@@ -74,17 +73,12 @@ bool TakeVideoChest(Visit& visit, const ShopData& row) {
 
 // Takes what the player gives for chests, or says why they can't be had.
 EErrorCode PayForChests(Visit& visit, const ShopData& row, EGetShopBoxMethod method) {
-    const int price = method == EGetShopBoxMethod::GetTen ? row.tenPrice : row.cost;
-    switch (method) {
-    case EGetShopBoxMethod::GetOne:
-    case EGetShopBoxMethod::GetTen:
-        return price > 0 ? Pay(visit, CurrencyOf(row.costType), price) : EErrorCode::ProductNotFound;
-    case EGetShopBoxMethod::GetFreeOne:
-        return TakeGuideChest(visit, row) ? EErrorCode::None : EErrorCode::ProductNotFound;
-    case EGetShopBoxMethod::WatchAd:
-        return TakeVideoChest(visit, row) ? EErrorCode::None : EErrorCode::ChestAdCD;
-    }
-    return EErrorCode::ProductNotFound;
+    using enum EGetShopBoxMethod;
+    if (method == WatchAd) return TakeVideoChest(visit, row) ? EErrorCode::None : EErrorCode::ChestAdCD;
+    if (method == GetFreeOne && TakeGuideChest(visit, row)) return EErrorCode::None;
+    const int price = method == GetTen ? row.tenPrice : row.cost;
+    const bool isSold = (method == GetOne || method == GetTen) && price > 0;
+    return isSold ? Pay(visit, CurrencyOf(row.costType), price) : EErrorCode::ProductNotFound;
 }
 
 ServerMsg<GetShopBoxResponse> GetChests(Visit& visit, const GetShopBoxRequest& request) {

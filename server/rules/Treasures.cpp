@@ -53,14 +53,8 @@ constexpr Lot kRing[] = {
 std::int64_t WeekOf(const Visit& visit) { return visit.now / kWeekSeconds; }
 Offer OfferOf(const Visit& visit) { return Offer(WeekOf(visit) % kOffers); }
 EActivityType TypeOf(const Visit& visit) {
-    switch (OfferOf(visit)) {
-    case Offer::Hunt:
-        return EActivityType::FindTreasure;
-    case Offer::Shards:
-        return EActivityType::GhostTreasure;
-    default:
-        return EActivityType::LuckyTreasure;
-    }
+    if (OfferOf(visit) == Offer::Hunt) return EActivityType::FindTreasure;
+    return OfferOf(visit) == Offer::Shards ? EActivityType::GhostTreasure : EActivityType::LuckyTreasure;
 }
 
 bool IsBest(const EquipmentData& row) {
@@ -86,10 +80,13 @@ int BallOfWeek(const Visit& visit) {
     return BestBalls(visit)[std::size_t(WeekOf(visit) / 2) % std::size_t(kBallTypes)];
 }
 
-Lot BestLot(const Visit& visit) { // but in weeks of Offer::Pool, it is a ball of the player's
+Lot BestLot(const Visit& visit) { // in weeks of Offer::Pool, GiveLot draws another ball
     if (OfferOf(visit) == Offer::Shards)
         return {.type = EItemType::FragmentCard, .id = int(EquipQuality::S), .num = 30};
     return {.type = EItemType::Equip, .id = BallOfWeek(visit)};
+}
+Lot LotOf(const Visit& visit, std::span<const Lot> lots, int index) {
+    return index == kBest ? BestLot(visit) : lots[std::size_t(index)];
 }
 
 // ---- what the player has done with it
@@ -98,13 +95,13 @@ struct Treasure {
     static constexpr const char* kTopic = "treasure";
     std::int64_t week = -1;           // all below belongs to it
     std::vector<TreasureItem> opened; // chests of the board
-    std::vector<int> lots;            // what was in them: indexes in kBoard
+    std::vector<int> lots;            // what was in each of them: indexes in kBoard
     std::vector<int> pool;            // the balls that the player has chosen, one of each type
     float luck = 0;                   // in the ring, in percent: with 100, the best prize comes for certain
     FIELDS(week, opened, lots, pool, luck)
 };
 
-struct FormerTreasure { // of another week, to which a clock that was wrong may lead back
+struct FormerTreasure { // of the last other week, to which a clock that was wrong may lead back
     static constexpr const char* kTopic = "former treasure";
     Treasure kept;
     FIELDS(kept)
@@ -132,53 +129,36 @@ int CommonShard(const Visit& visit, int quality) {
 TreasureItem Show(const Visit& visit, int place, const RewardItem& item) {
     constexpr int kManyCoins = 2000;
     const ServerTables& tables = visit.tables;
-    TreasureItem shown{.id = place, .award = item};
-    const auto set = [&](ETokenItemType type, EquipQuality quality) {
-        shown.type = type;
-        shown.quality = int(quality);
+    const auto as = [&](ETokenItemType type, EquipQuality quality) {
+        return TreasureItem{.id = place, .type = type, .quality = int(quality), .award = item};
     };
     switch (item.type) {
     case ERewardItemType::Coin:
-        set(ETokenItemType::Coin, item.num > kManyCoins ? EquipQuality::C : EquipQuality::D);
-        break;
+        return as(ETokenItemType::Coin, item.num > kManyCoins ? EquipQuality::C : EquipQuality::D);
     case ERewardItemType::Cash:
-        set(ETokenItemType::Cash, EquipQuality::B);
-        break;
+        return as(ETokenItemType::Cash, EquipQuality::B);
     case ERewardItemType::Equip:
-        set(ETokenItemType::Equip, RowOf<EquipmentData>(tables, item.itemId).equipQuality);
-        break;
+        return as(ETokenItemType::Equip, RowOf<EquipmentData>(tables, item.itemId).equipQuality);
     case ERewardItemType::Material:
-        set(ETokenItemType::Material, EquipQuality(RowOf<UpgradeMaterialData>(tables, item.itemId).quality));
-        break;
+        return as(ETokenItemType::Material,
+                  EquipQuality(RowOf<UpgradeMaterialData>(tables, item.itemId).quality));
     case ERewardItemType::Fragment:
-        set(ETokenItemType::Fragment, RowOf<FragmentData>(tables, item.itemId).equipQuality);
         break;
     }
-    return shown;
+    return as(ETokenItemType::Fragment, RowOf<FragmentData>(tables, item.itemId).equipQuality);
 }
 
 RewardItem DescribeLot(const Visit& visit, const Lot& lot) {
-    switch (lot.type) {
-    case EItemType::Coin:
-        return {.type = ERewardItemType::Coin, .num = lot.num};
-    case EItemType::Cash:
-        return {.type = ERewardItemType::Cash, .num = lot.num};
-    case EItemType::Equip:
-        return {.type = ERewardItemType::Equip, .itemId = lot.id, .num = lot.num};
-    case EItemType::Material:
-        return {.type = ERewardItemType::Material, .itemId = lot.id, .num = lot.num};
-    case EItemType::FragmentCard:
-        return {.type = ERewardItemType::Fragment, .itemId = CommonShard(visit, lot.id), .num = lot.num};
-    default:
-        throw engine::Fault("The ring has a prize that games can't show");
-    }
-}
-
-std::vector<TreasureItem> RingOf(const Visit& visit) {
-    std::vector<TreasureItem> ring;
-    for (int i = 0; i < int(std::size(kRing)); i++)
-        ring.push_back(Show(visit, i, DescribeLot(visit, i == kBest ? BestLot(visit) : kRing[i])));
-    return ring;
+    const auto show = [&](ERewardItemType type, int id) {
+        return RewardItem{.type = type, .itemId = id, .num = lot.num};
+    };
+    if (lot.type == EItemType::Coin) return show(ERewardItemType::Coin, 0);
+    if (lot.type == EItemType::Cash) return show(ERewardItemType::Cash, 0);
+    if (lot.type == EItemType::Equip) return show(ERewardItemType::Equip, lot.id);
+    if (lot.type == EItemType::Material) return show(ERewardItemType::Material, lot.id);
+    if (lot.type == EItemType::FragmentCard)
+        return show(ERewardItemType::Fragment, CommonShard(visit, lot.id));
+    throw engine::Fault("The ring has a prize that games can't show");
 }
 
 // ---- the treasure, as games show it. Prices are in cash
@@ -198,7 +178,8 @@ template <class Data> Data DescribeTreasure(const Visit& visit) {
 
 FindTreasureRefreshData DescribeRing(Visit& visit) {
     auto ring = DescribeTreasure<FindTreasureRefreshData>(visit);
-    ring.items = RingOf(visit);
+    for (int i = 0; i < int(std::size(kRing)); i++)
+        ring.items.push_back(Show(visit, i, DescribeLot(visit, LotOf(visit, kRing, i))));
     ring.luckValue = TreasureOf(visit).luck;
     ring.basicCost = kDraw;
     ring.premimCost = kTenDraws;
@@ -232,7 +213,7 @@ int DrawLot(Visit& visit, std::span<const Lot> lots, const std::vector<int>& gon
 }
 
 std::optional<RewardItem> GiveLot(Visit& visit, std::span<const Lot> lots, int index) {
-    Lot lot = index == kBest ? BestLot(visit) : lots[std::size_t(index)];
+    Lot lot = LotOf(visit, lots, index);
     if (index == kBest && OfferOf(visit) == Offer::Pool) {
         const std::vector<int>& pool = TreasureOf(visit).pool;
         lot.id = pool.at(visit.store.random() % pool.size());
@@ -280,19 +261,23 @@ ServerMsg<ActivityRewardResponse> DrawFromRing(Visit& visit, int count) {
 
 // ---- routes
 
+// Sells a new board, unless this one is new.
+EErrorCode RenewBoard(Visit& visit) {
+    Treasure& mine = TreasureOf(visit);
+    if (mine.opened.empty()) return EErrorCode::None;
+    const EErrorCode missing = Pay(visit, CurrencyType::Cash, kNewBoard);
+    mine.opened.clear(); // an error undoes this
+    mine.lots.clear();
+    return missing;
+}
+
 // Games name all types to hear what there is, board or ring, and one to pay for a new board.
 ServerMsg<ActivityResponse> TellOrRefresh(Visit& visit, const ActivityRequest& request) {
     const bool isOne = request.type.size() == 1;
     if (isOne && request.type[0] != TypeOf(visit)) return {EErrorCode::ActivityOver};
-    if (isOne && OfferOf(visit) != Offer::Hunt) {
-        Treasure& mine = TreasureOf(visit);
-        const bool isNew = mine.opened.empty();
-        if (isNew) return {.data = ActivityResponse{ActivitiesOf(visit)}};
-        if (const auto missing = Pay(visit, CurrencyType::Cash, kNewBoard); missing != EErrorCode::None)
-            return {missing};
-        mine.opened.clear();
-        mine.lots.clear();
-    }
+    const bool isForBoard = isOne && OfferOf(visit) != Offer::Hunt;
+    const EErrorCode missing = isForBoard ? RenewBoard(visit) : EErrorCode::None;
+    if (missing != EErrorCode::None) return {missing};
     return {.data = ActivityResponse{ActivitiesOf(visit)}};
 }
 

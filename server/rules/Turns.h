@@ -34,9 +34,9 @@ template <class Waiting, class Who = std::identity> PlayerId QueueUp(Visit& visi
     return gone;
 }
 
-// Sparring partners need room for newcomers among their friends, or the guests of their club. Who leaves:
-// first, of the address with the most players, if these are many, whoever was away longest; then whoever was
-// away for `tooLong` seconds, not counting those in which the server was off. 0: nobody.
+// Who leaves when sparring partners need room, among their friends or a club's guests: of the address with
+// most players, if these are many, who was away longest; then who was away for `tooLong` seconds while the
+// server was on. 0: nobody.
 PlayerId WhoMakesRoom(Visit& visit, const std::vector<PlayerId>& players, std::int64_t tooLong);
 
 }

@@ -29,8 +29,8 @@ struct AllSpins {
     FIELDS(freeWheel, superWheel)
 };
 
-// Corrects a day that a wrong clock has noted. A refused spin saves nothing, also not this; but TellWheel
-// does, which games ask before.
+// Corrects a day that a wrong clock has noted. TellWheel, which games ask first, saves that; a refused spin
+// doesn't.
 Spins& SpinsOf(Visit& visit, EWheelType type) {
     AllSpins& all = visit.Mine<AllSpins>();
     Spins& spins = type == EWheelType::SuperWheel ? all.superWheel : all.freeWheel;
@@ -62,16 +62,10 @@ std::string NameOf(Visit& visit, EWheelType type) {
     return engine::Concat(type == EWheelType::SuperWheel ? "super-" : "free-", SpinsOf(visit, type).all);
 }
 
-std::vector<int> PlacesOf(const Visit& visit, EWheelType type) { // ids of WheelData
-    std::vector<int> places;
-    for (const WheelData& place : visit.tables.GetAllData<WheelData>())
-        if (place.wheelType == int(type)) places.push_back(place.id);
-    return places;
-}
-
 WheelInfo Describe(Visit& visit, EWheelType type) {
-    WheelInfo wheel{
-        .wheelType = type, .wheelUuid = NameOf(visit, type), .wheelItemIdList = PlacesOf(visit, type)};
+    WheelInfo wheel{.wheelType = type, .wheelUuid = NameOf(visit, type)};
+    for (const WheelData& place : visit.tables.GetAllData<WheelData>())
+        if (place.wheelType == int(type)) wheel.wheelItemIdList.push_back(place.id);
     const bool isSuper = type == EWheelType::SuperWheel;
     wheel.spinType = isSuper ? EWheelSpinType::Cash : EWheelSpinType::Ad;
     if (HasFreeSpin(visit, type)) wheel.spinType = EWheelSpinType::Free;
@@ -128,7 +122,7 @@ ServerMsg<WheelSpinResult> Spin(Visit& visit, const WheelSpinRequest& request) {
         return {refusal, WheelSpinResult{.wheelInfo = Describe(visit, type), .resultIndex = -1}};
     SpinsOf(visit, type).all++;
     Did(visit, visit.me, Deed::WheelSpin);
-    const std::vector<int> rows = PlacesOf(visit, type);
+    const std::vector<int> rows = Describe(visit, type).wheelItemIdList;
     const int place = DrawPlace(visit, rows);
     Given given = Give(visit, PrizesOf(RowOf<WheelData>(visit.tables, rows.at(std::size_t(place)))));
     return {.data = WheelSpinResult{Describe(visit, type), place, std::move(given.items)}};
