@@ -132,7 +132,7 @@ void BowlingOperationUI::FollowSlide(const Touch& finger) {
     const bool isTremor = goesDown && std::abs(slid) < Pixels(kLeastSlide);
     TellListener(listener.onHorizonSlice, isTremor ? 0 : slid);
     if (BeginsPull(finger)) {
-        if (sliceOnly) // without `isLesson`, which begins no pull
+        if (sliceOnly) // outside lessons: in them, BeginsPull says no
             use = Use::None;
         else
             BeginPull(finger.Position());

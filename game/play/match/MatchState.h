@@ -34,8 +34,8 @@ protected:
     NewMatchPlay& Play() const { return static_cast<NewMatchPlay&>(Base::Play()); }
     // How many times as fast as in truth a throw is shown.
     float Pace() const { return Play().IsOlderMatch() ? 1 : Tuning().playbackSpeedMultiplier; }
-    void GoTo(EBattleState state) { this->changeToState = GetString(state); } // after the next update
-    bool HasLeft() const { return !this->changeToState.empty(); } // another state follows that one
+    void GoTo(EBattleState state) { this->changeToState = GetString(state); } // once all have updated
+    bool HasLeft() const { return !this->changeToState.empty(); } // another state is to follow
     static void Drop(auto& request) {
         if (request) request->Abort();
         request.reset();
