@@ -35,7 +35,7 @@ protected:
     // How many times as fast as in truth a throw is shown.
     float Pace() const { return Play().IsOlderMatch() ? 1 : Tuning().playbackSpeedMultiplier; }
     void GoTo(EBattleState state) { this->changeToState = GetString(state); } // once all have updated
-    bool HasLeft() const { return !this->changeToState.empty(); } // another state is to follow
+    bool HasLeft() const { return !this->changeToState.empty(); }             // another state is to follow
     static void Drop(auto& request) {
         if (request) request->Abort();
         request.reset();
