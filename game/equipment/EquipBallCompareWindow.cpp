@@ -5,7 +5,6 @@
 #include "engine/scene/Layout.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/signal/SignalMgr.h"
-#include "game/core/util/LocalizeKey.h"
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"

@@ -9,7 +9,6 @@
 #include "game/equipment/CardGroups.h"
 #include "game/equipment/EquipPageView.h"
 #include "game/ui/cells/EquipItemView.h"
-#include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/widgets/CountdownLabel.h"
 #include "game/ui/showcase/ShowcaseView.h"

@@ -8,7 +8,6 @@
 #include "game/data/managers/GAHelper.h"
 #include "game/equipment/BallParts.h"
 #include "game/equipment/EquipGuide.h"
-#include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/showcase/ShowcaseView.h"
 

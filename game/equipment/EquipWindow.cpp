@@ -2,7 +2,6 @@
 // It also has what the guides (what shows players where to tap) point at: EquipGuide has the two older ones,
 // and GuideProxyManager leads the others by itself, through the functions of IGuide.
 #include "game/core/signal/SignalMgr.h"
-#include "game/core/util/LocalizeKey.h"
 #include "game/data/EquipValues.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"

@@ -27,10 +27,8 @@ static void ShowNumber(const Object& slotObject, int place) {
 }
 
 void LineUpView::OnCreate() {
-    menu->view->clicked.Connect(this, &LineUpView::OnView);
     menu->swap->clicked.Connect(this, &LineUpView::OnSwap);
     menu->lock->clicked.Connect(this, &LineUpView::OnLock);
-    menu->fuse->clicked.Connect(this, &LineUpView::OnFuse);
 }
 
 // The layout places the slots once. From then on, this view moves them.
@@ -209,7 +207,7 @@ void LineUpView::OnTap(EquipItemBase& card) {
     if (mode == Mode::Still) return OpenMenu(place);
     if (picked < 0) {
         Pick(place);
-        if (order[std::size_t(place)] == chosen) SignalMgr::Raise<EGameEvent::OnBallChangePos>(1);
+        if (order[std::size_t(place)] == menu->ballUuid) SignalMgr::Raise<EGameEvent::OnBallChangePos>(1);
     } else if (picked != place) {
         Swap(picked, place);
     }
@@ -236,7 +234,24 @@ void LineUpView::OnDrop(Object& object) {
 
 // ---- the menu
 
-const EquipItem* LineUpView::Chosen() const { return Equipment().GetEquipItem(chosen); }
+const EquipItem* LineUpMenu::Ball() const { return Equipment().GetEquipItem(ballUuid); }
+
+void LineUpMenu::SetBall(const EquipItem& ball) {
+    ballUuid = ball.uuid;
+    const auto next = NextLevel(ball);
+    const bool rises = next && CanLevelUp(ball) && Player().coin >= next->coin;
+    viewTxt->SetText(rises ? LocalizeKey::levelupEquipInfo() : LocalizeKey::lookEquipInfo());
+    lockTxt->SetKey(ball.locked ? "equip_unlock" : "equip_lock");
+}
+
+void LineUpMenu::OnView() {
+    if (Ball()) UIManager::Instance().ShowPopupWindow(EWindow::EquipBallPopup);
+}
+
+void LineUpMenu::OnFuse() {
+    if (const EquipItem* ball = Ball())
+        UIManager::Instance().ShowPopupWindow(EWindow::EquipLevelup, ShowOption::Data(*ball));
+}
 
 // On the side where there is more room, and no higher or lower than the whole line-up.
 void LineUpView::PutMenuBeside(const Object& object) {
@@ -254,20 +269,12 @@ void LineUpView::PutMenuBeside(const Object& object) {
 }
 
 void LineUpView::OpenMenu(int place) {
-    chosen = order[std::size_t(place)];
-    const EquipItem* ball = Chosen();
+    const EquipItem* ball = Equipment().GetEquipItem(order[std::size_t(place)]);
     if (!ball) return;
-    Equipment().curSelectBallId = ball->id;
-    const auto next = NextLevel(*ball);
-    const bool rises = next && CanLevelUp(*ball) && Player().coin >= next->coin;
-    menu->viewTxt->SetText(rises ? LocalizeKey::levelupEquipInfo() : LocalizeKey::lookEquipInfo());
-    menu->lockTxt->SetKey(ball->locked ? "equip_unlock" : "equip_lock");
+    Equipment().curSelectBallId = ball->id; // the popup "view" shows this one
+    menu->SetBall(*ball);
     UIManager::Instance().ShowBubblePopupWindow(
         *menu, [&] { PutMenuBeside(*slots[std::size_t(place)].object); }); // called before this returns
-}
-
-void LineUpView::OnView() {
-    if (Chosen()) UIManager::Instance().ShowPopupWindow(EWindow::EquipBallPopup);
 }
 
 void LineUpView::OnSwap() {
@@ -276,23 +283,18 @@ void LineUpView::OnSwap() {
 }
 
 void LineUpView::OnLock() {
-    const EquipItem* ball = Chosen();
+    const EquipItem* ball = menu->Ball();
     if (!ball) return;
-    Request([uuid = chosen, lock = !ball->locked](
+    Request([uuid = ball->uuid, lock = !ball->locked](
                 auto reply) { return NetworkManager::LockEquipRequest(uuid, lock, reply); },
             Guarded(this, &LineUpView::OnLocked));
 }
 
 void LineUpView::OnLocked() {
     RefreshView();
-    const EquipItem* ball = Chosen();
+    const EquipItem* ball = menu->Ball();
     UIManager::Instance().ShowTip(ball && ball->locked ? LocalizeKey::locked() : LocalizeKey::unlocked(),
                                   true);
-}
-
-void LineUpView::OnFuse() {
-    if (const EquipItem* ball = Chosen())
-        UIManager::Instance().ShowPopupWindow(EWindow::EquipLevelup, ShowOption::Data(*ball));
 }
 
 }

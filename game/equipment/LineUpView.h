@@ -14,7 +14,16 @@ namespace game {
 // Opens beside the ball that was tapped.
 class LineUpMenu final : public BubblePopupWindow {
 public:
-    Part<engine::Button> view{this, "view"}, swap{this, "swap"}, lock{this, "lock"}, fuse{this, "fuse"};
+    std::string ballUuid;          // of that ball, also when the menu has closed
+    const EquipItem* Ball() const; // null when it is gone
+    void SetBall(const EquipItem& ball);
+    Part<engine::Button> swap{this, "swap"}, lock{this, "lock"}; // the line-up does what they say
+
+private:
+    void OnView();
+    void OnFuse();
+
+    Part<engine::Button> view{this, "view", &LineUpMenu::OnView}, fuse{this, "fuse", &LineUpMenu::OnFuse};
     Part<engine::Text> viewTxt{this, "view"}, lockTxt{this, "lock"};
 };
 
@@ -59,14 +68,11 @@ private:
     void OnDrop(engine::Object& object);
 
     // ---- the menu
-    const EquipItem* Chosen() const;
     void OpenMenu(int place);
     void PutMenuBeside(const engine::Object& object);
-    void OnView();
     void OnSwap();
     void OnLock();
     void OnLocked();
-    void OnFuse();
     void OnDone() { SetMode(Mode::Still); }
     void OnClickAttribute();
 
@@ -82,7 +88,6 @@ private:
     // The uuids of the balls by place, as they are seen. There may be fewer than slots: OnTap and OnDrop,
     // where all changes begin, leave out the places behind them.
     std::vector<std::string> order;
-    std::string chosen;   // the uuid of the ball whose menu was opened
     std::string incoming; // the uuid of the ball that replaces another
     int picked = -1;      // the place of the first of two balls to be swapped; -1: none
 };
