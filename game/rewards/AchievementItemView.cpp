@@ -3,7 +3,6 @@
 #include "common/tables/EquipmentTables.h"
 #include "engine/scene/Layout.h"
 #include "game/core/service/Module.h"
-#include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/AchievementDataKeeper.h"

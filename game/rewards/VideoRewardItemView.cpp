@@ -2,7 +2,6 @@
 
 #include "common/tables/GlobalConfigData.h"
 #include "game/api/BonusRoutes.h"
-#include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"

@@ -7,7 +7,6 @@
 #include "engine/tween/Tween.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/signal/Money.h"
-#include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/managers/GAHelper.h"
 #include "game/shop/ChestAnimationControl.h"

@@ -4,7 +4,6 @@
 #include "engine/scene/Layout.h"
 #include "game/api/ShopRoutes.h"
 #include "game/core/signal/Money.h"
-#include "game/core/util/LocalizeKey.h"
 #include "game/data/GameDataHub.h"
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/BonusWheelDataKeeper.h"

@@ -216,6 +216,8 @@ void ShopWindow::GoToCurrency(CurrencyType currency) {
 // ---- what is shown
 
 void ShopWindow::RefreshView() {
+    const bool isPageEmpty = pages->Current() == int(EShopPage::Package) && !HasOffers();
+    if (isPageEmpty) return GoTo(EShopPage::Box); // OnPage then refreshes all
     RefreshPackages();
     RefreshChests();
     PlaceCoins();
@@ -223,8 +225,6 @@ void ShopWindow::RefreshView() {
     for (auto& cell : materialCells) cell->RefreshView();
     RefreshDots();
     RefreshAllowance();
-    // Last, since OnPage then refreshes all once more, for a page that isn't left any more.
-    if (!HasOffers() && pages->Current() == int(EShopPage::Package)) GoTo(EShopPage::Box);
 }
 
 void ShopWindow::RefreshPackages() {

@@ -23,7 +23,7 @@ enum class EGuideProxyType { None, BallUpgrade, FragmentCompound, BallChangePos,
 class IGuide {
 public:
     virtual ~IGuide() = default;
-    // What the step is about; null if nothing is left to do there.
+    // Turns to what the step is about, and returns it; null if nothing is left to do there.
     virtual engine::RectTransform* GetGuideItem(EGuideProxyType type, int step) = 0;
     virtual std::vector<EGuideProxyType> GetGuideType() = 0;        // those that come here
     virtual std::vector<std::string> GetDescParams() { return {}; } // keys of texts, for its {0}
