@@ -17,7 +17,7 @@ namespace {
 
 constexpr int kCupMatches = 4;
 
-// The stages follow each other: NotEnter, NotStart, First, Second, Third, Fourth.
+// In order: NotEnter, NotStart, First, Second, Third, Fourth.
 EStage MatchBefore(EStage stage) { return EStage(int(stage) - 1); }
 EStage MatchAfter(EStage stage) { return EStage(int(stage) + 1); }
 
@@ -34,8 +34,8 @@ struct CupRun {
 
 struct CupHistory : CupRun { // the latest run, and what decides about the next one
     static constexpr const char* kTopic = "cup";
-    std::int64_t freeDay = -7; // the last day on which a run began without a fee; at first, one is free
-    int tickets = 0;           // entries that were paid for while a run was going on
+    std::int64_t freeDay = -7;        // the last day on which a run began without a fee
+    int tickets = 0;                  // entries that were paid for while a run was going on
     std::int64_t day = 0, gained = 0; // cash that cups have brought on that day, less their fees
     FIELDS(uuid, cup, stage, win, isSaved, freeDay, tickets, day, gained)
 };

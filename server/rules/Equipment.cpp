@@ -5,8 +5,7 @@
 // (`curAttrValue`) to one of its attributes (`curAttr`). Of what comes in numbers, `exp` is how many there
 // are: of experience balls after the first, and of shards.
 //
-// An error undoes all that its request has changed, also balls that were used up before there were too few
-// coins.
+// An error undoes all that its request has changed, also which balls were used up.
 #include "common/records/AccountRecords.h"
 #include "common/records/EquipmentRecords.h"
 #include "common/records/ShopRecords.h"
@@ -132,17 +131,6 @@ Used TakeFodder(Visit& visit, std::vector<Fodder> fodder, int lackingExperience)
     return used;
 }
 
-// Takes what the next level costs, and gives it to the ball.
-EErrorCode Rise(Visit& visit, EquipItem& ball, const LevelStep& step) {
-    const EErrorCode missing = Pay(visit, CurrencyType::Coin, step.coin);
-    if (missing != EErrorCode::None) return missing;
-    ball.exp -= step.exp;
-    ball.level++;
-    TakeBonus(ball);
-    Did(visit, visit.me, Deed::LevelUp);
-    return missing;
-}
-
 // Gives a ball the experience of others and, if that suffices, its next level.
 ServerMsg<EquipLevelupResponse> LevelUp(Visit& visit, const EquipLevelupRequest& request) {
     const EquipItem* found = FindOwned(visit, request.equipUuid, EquipType::Ball);
@@ -158,7 +146,12 @@ ServerMsg<EquipLevelupResponse> LevelUp(Visit& visit, const EquipLevelupRequest&
     EquipItem& ball = *FindOwned(visit, request.equipUuid, EquipType::Ball);
     ball.exp += used.experience;
     if (ball.exp >= step->exp) {
-        if (auto missing = Rise(visit, ball, *step); missing != EErrorCode::None) return {missing};
+        if (auto missing = Pay(visit, CurrencyType::Coin, step->coin); missing != EErrorCode::None)
+            return {missing};
+        ball.exp -= step->exp;
+        ball.level++;
+        TakeBonus(ball);
+        Did(visit, visit.me, Deed::LevelUp);
     } else if (request.materialEquipList.empty()) {
         return {EErrorCode::LackUpgradeMaterial};
     }

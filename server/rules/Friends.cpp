@@ -19,7 +19,7 @@ bool Has(const std::vector<PlayerId>& players, PlayerId player) {
     return std::ranges::find(players, player) != players.end();
 }
 
-// The caller, and the player whom the request is about. Records stay in their places while others are read.
+// The caller, and the player whom the request is about. Their records stay in place.
 struct Pair {
     PlayerId me, other;
     FriendCircle &mine, &theirs;
@@ -85,20 +85,16 @@ bool Knows(Visit& visit, PlayerId player, PlayerId other) {
            IsInvitedBy(visit, player, other);
 }
 
-// An earlier server hasn't noted whom the caller has asked.
-void MendRequest(Visit& visit, const Pair& pair) {
-    if (Has(pair.mine.asked, pair.other)) return;
-    NoteRequest(pair);
-    visit.keepsAnyway = true;
-}
-
 EErrorCode AskFor(Visit& visit, const Pair& pair) {
     if (Has(pair.mine.friends, pair.other)) return EErrorCode::AlreadyFriended;
     // The other one has asked, too. A no to that, just now, was followed by a change of mind.
     if (Has(pair.mine.requests, pair.other) || WasDeclined(pair.theirs, pair.me)) return MakeFriends(pair);
 
     if (Has(pair.theirs.requests, pair.me)) {
-        MendRequest(visit, pair);
+        if (!Has(pair.mine.asked, pair.other)) { // an earlier server hasn't noted it
+            NoteRequest(pair);
+            visit.keepsAnyway = true;
+        }
         return EErrorCode::FriendRequestRepeatSend;
     }
     if (WasDeclined(pair.mine, pair.other)) return EErrorCode::FriendRequestRepeatSend; // a no isn't told

@@ -6,8 +6,7 @@ namespace game::server {
 
 constexpr std::size_t kMostFriends = 50;
 
-// A request stands in `asked` of who asks, and in `requests` of the other one. A no replaces both by an entry
-// in `declined` of who has asked.
+// A request stands in `asked` of one and `requests` of the other; a no, in `declined` of who has asked.
 struct FriendCircle {
     static constexpr const char* kTopic = "friends";
     std::vector<PlayerId> friends;  // mutual: this player is in their lists too

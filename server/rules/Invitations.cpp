@@ -28,7 +28,7 @@ struct Invitations {
 
 std::string NewCode(Visit& visit) {
     static constexpr std::string_view kLetters = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789"; // told apart at a glance
-    constexpr int kLength = 7; // so many that no two are the same
+    constexpr int kLength = 7;                                                       // no two are the same
     std::string code;
     for (int i = 0; i < kLength; i++) code += kLetters[visit.store.random() % kLetters.size()];
     return code;
@@ -68,7 +68,7 @@ EErrorCode EnterCode(Visit& visit, std::string code) {
     if (code == mine.code) return EErrorCode::InviteCodeSelf;
     const std::optional<PlayerId> host = FindHost(visit, code);
     if (!host) return EErrorCode::InviteCodeNoExist;
-    NoteHost(visit, *host); // does so: the caller had none, and isn't the host
+    NoteHost(visit, *host); // who isn't the caller
     mine.knewCode = true;
     return EErrorCode::None;
 }

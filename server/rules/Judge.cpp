@@ -153,7 +153,7 @@ const char* FindFault(const ToldThrow& told, const ServerTables& tables, std::sp
 const char* FindFault(const PlaybackData& record, const ToldThrow& told, const ServerTables& tables,
                       std::span<const EquipItem> owned, const MatchLane& lane) {
     if (record.pinStatus != told.pinStatus) return "other pins";
-    // This comes first: FindFaultOfTimes divides by the ball's speed.
+    // First of all, its speed: FindFaultOfTimes divides by it.
     if (const char* fault = FindFaultOfStart(record, told, tables, owned, lane)) return fault;
     if (const char* fault = FindFaultOfTimes(record, told, tables.tuning.game)) return fault;
     if (told.pinStatus == 0) return nullptr;

@@ -19,8 +19,23 @@ namespace game::server {
 
 namespace {
 
-// ---- names, of which a player can have two. The statements repeat their indexes, `players_by_name` and
-// `players_by_outside_name`, or they would be slow
+// ---- statements, each for one field. They repeat its index, or would be slow
+
+constexpr const char* kSomebodyBegins = // with `value`, after which ?2 is the last that can follow
+    "EXISTS (SELECT 1 FROM state WHERE topic = 'profile' AND"
+    " json_extract(record, '$.FIELD') >= value COLLATE NOCASE AND"
+    " json_extract(record, '$.FIELD') < value || ?2 COLLATE NOCASE)";
+constexpr const char* kLatestCalled =
+    "SELECT * FROM (SELECT player FROM state WHERE topic = 'profile' AND"
+    " json_extract(record, '$.FIELD') = ?1 COLLATE NOCASE"
+    " ORDER BY json_extract(record, '$.lastDay') DESC, player DESC LIMIT ?2)";
+
+// Joins the statement for both names that a player can have.
+std::string OfBothNames(const char* sql, const char* join) {
+    return engine::ReplaceAll(sql, "FIELD", "name") + join + engine::ReplaceAll(sql, "FIELD", "facebookName");
+}
+
+// ---- names
 
 // The ways to write this name that players do use. The database only knows that "A" is "a", so it is asked
 // for names that begin with each way to write the first letter, then the first two, and so on: for "Zoe" with
@@ -28,21 +43,15 @@ namespace {
 std::vector<std::string> SpellingsInUse(Visit& visit, const std::string& name) {
     constexpr std::int64_t kMost = 16;
     constexpr const char* kLastCharacter = "\U0010FFFF";
-    constexpr const char* kBegunInUse = // `value`: one of `longer`
-        "SELECT value FROM json_each(?1) WHERE"
-        " EXISTS (SELECT 1 FROM state WHERE topic = 'profile' AND"
-        " json_extract(record, '$.name') >= value COLLATE NOCASE AND"
-        " json_extract(record, '$.name') < value || ?2 COLLATE NOCASE) OR"
-        " EXISTS (SELECT 1 FROM state WHERE topic = 'profile' AND"
-        " json_extract(record, '$.facebookName') >= value COLLATE NOCASE AND"
-        " json_extract(record, '$.facebookName') < value || ?2 COLLATE NOCASE) LIMIT ?3";
+    const std::string sql =
+        "SELECT value FROM json_each(?1) WHERE " + OfBothNames(kSomebodyBegins, " OR ") + " LIMIT ?3";
     if (engine::Utf16Length(name) > kLongestLine) return {};
     std::vector<std::string> begun{""};
     for (const std::vector<std::string>& ways : engine::SpellingsOf(name)) {
         std::vector<std::string> longer;
         for (const std::string& each : begun)
             for (const std::string& way : ways) longer.push_back(each + way);
-        begun = visit.store.database.Texts(kBegunInUse, {engine::WriteJson(longer), kLastCharacter, kMost});
+        begun = visit.store.database.Texts(sql.c_str(), {engine::WriteJson(longer), kLastCharacter, kMost});
         if (begun.empty()) break;
     }
     return begun;
@@ -51,19 +60,13 @@ std::vector<std::string> SpellingsInUse(Visit& visit, const std::string& name) {
 // Some players with one of these names. Each spelling has a share of the places.
 std::vector<PlayerId> FindCalled(Database& database, const std::vector<std::string>& spellings) {
     constexpr std::int64_t kMostCompared = 200;
-    constexpr const char* kLatestCalled =
-        "SELECT * FROM (SELECT player FROM state WHERE topic = 'profile' AND"
-        " json_extract(record, '$.name') = ?1 COLLATE NOCASE"
-        " ORDER BY json_extract(record, '$.lastDay') DESC, player DESC LIMIT ?2) UNION"
-        " SELECT * FROM (SELECT player FROM state WHERE topic = 'profile' AND"
-        " json_extract(record, '$.facebookName') = ?1 COLLATE NOCASE"
-        " ORDER BY json_extract(record, '$.lastDay') DESC, player DESC LIMIT ?2)";
+    const std::string sql = OfBothNames(kLatestCalled, " UNION ");
     std::vector<PlayerId> players;
     std::int64_t left = kMostCompared, toCome = std::ssize(spellings);
     for (const std::string& each : spellings) {
         const std::int64_t share = left / toCome;
         toCome--;
-        const auto found = database.Rows(kLatestCalled, {each, share});
+        const auto found = database.Rows(sql.c_str(), {each, share});
         left -= std::min<std::int64_t>(share, std::ssize(found));
         for (const auto& row : found) players.push_back(row[0]);
     }

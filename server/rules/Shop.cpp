@@ -71,7 +71,7 @@ bool TakeVideoChest(Visit& visit, const ShopData& row) {
     return true;
 }
 
-// Takes what the player gives for chests, or says why they can't be had.
+// Takes what chests cost, or says why they can't be had.
 EErrorCode PayForChests(Visit& visit, const ShopData& row, EGetShopBoxMethod method) {
     using enum EGetShopBoxMethod;
     if (method == WatchAd) return TakeVideoChest(visit, row) ? EErrorCode::None : EErrorCode::ChestAdCD;

@@ -25,7 +25,7 @@ bool WasOnFor(std::int64_t seconds) { return seconds > 0 && seconds < 2 * kSecon
 
 std::int64_t UsableTime(Visit& visit) {
     const TimeCount& count = visit.Of<TimeCount>(0);
-    // A player's own server is there whenever the player is. One that hasn't counted yet was never off.
+    // A player's own server runs while they play, and one that never counted was never off.
     if (visit.store.IsOwnServer() || !count.countedAt) return visit.now;
     const std::int64_t passed = visit.now - count.countedAt;
     return count.usable + (WasOnFor(passed) ? passed : 0);
@@ -51,7 +51,7 @@ void CountUsableTime(Store& store) {
         if (count.off.size() > kMostOff) count.off.erase(count.off.begin());
     }
     Transaction change(store.database);
-    count.usable = UsableTime(visit); // since `countedAt`, which may only change afterwards
+    count.usable = UsableTime(visit); // reads `countedAt`
     count.countedAt = visit.now;
     visit.Save();
     change.Commit();
