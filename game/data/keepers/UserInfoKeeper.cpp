@@ -365,6 +365,11 @@ int UserInfoKeeper::GetMaterialItemNum(int id) const {
 
 // ---- the ladder
 
+// Each league has its own tournament.
+static void AskForAnotherTournament() {
+    if (GameFramework::IsLoginSuccess) NetworkManager::GetTournamentInfo({});
+}
+
 void UserInfoKeeper::AddEloScore(int number) {
     const int before = OwnLeague();
     SetEloScore(std::clamp(eloScore + number, 0, kHighestAmount<int>));
@@ -379,8 +384,7 @@ void UserInfoKeeper::SetEloScore(int score, std::optional<int> level) {
         userEloLevel = *level;
     else if (const GameDataHub* hub = Module<GameDataHub>::Instance())
         userEloLevel = LeagueAfter(hub->EloDataList(), userEloLevel, eloScore);
-    const bool hasOtherTournament = OwnLeague() != before; // each league has its own
-    if (hasOtherTournament && GameFramework::IsLoginSuccess) NetworkManager::GetTournamentInfo({});
+    if (OwnLeague() != before) AskForAnotherTournament();
 }
 
 int UserInfoKeeper::LadderSceneId() const {
@@ -412,7 +416,9 @@ void UserInfoKeeper::ClearSeasonReward() {
 void UserInfoKeeper::StoreSeasonResult(const SeasonResultResponse& reply) {
     if (reply.eloSeason == eloSeason) return; // the same result has come twice
     eloSeason = reply.eloSeason;
-    SetEloScore(eloScore, reply.userEloLevel); // the new rating follows with `belongings`
+    const bool isOtherLeague = reply.userEloLevel != userEloLevel;
+    userEloLevel = reply.userEloLevel; // the new rating follows with `belongings`
+    if (isOtherLeague) AskForAnotherTournament();
     RefreshEloSceneList(reply.eloSceneList);
     seasonRewardInfo = reply.seasonRewardInfo;
     NoteSeason();
