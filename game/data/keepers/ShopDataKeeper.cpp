@@ -100,8 +100,10 @@ void ShopDataKeeper::RemovePackage(const std::string& uuid) {
 }
 
 void ShopDataKeeper::CheckPackageRemainDuration() {
-    std::erase_if(shopPackageList,
-                  [this](const ShopPackage& package) { return GetPackageRemainTime(package.uuid) <= 0; });
+    std::vector<std::string> over;
+    for (const ShopPackage& package : shopPackageList)
+        if (GetPackageRemainTime(package.uuid) <= 0) over.push_back(package.uuid);
+    for (const std::string& uuid : over) RemovePackage(uuid);
     SignalMgr::Raise<EGameEvent::ShopPackageChanged>();
 }
 
