@@ -163,7 +163,8 @@ void FacebookHelper::Tell(const std::string& id, Awaited<T> FacebookInfo::* part
     Awaited<T>& awaited = (*info).*part;
     awaited.value = value;
     const auto callbacks = std::exchange(awaited.waiting, {}); // one of them may drop this entry
-    for (const auto& callback : callbacks) RunGuarded("player's profile", [&] { callback(value); });
+    const char* what = std::is_same_v<T, std::string> ? "player's name" : "player's picture";
+    for (const auto& callback : callbacks) RunGuarded(what, [&] { callback(value); });
 }
 
 void FacebookHelper::Forget(const std::string& id) {
