@@ -92,8 +92,8 @@ public:
     std::vector<int> unlcokedInfo; // the Features that the server knows as open
     int questStatus = 0;           // a bit for each quest that was answered; negative: none are asked
     bool disableQuest() const { return questStatus < 0 || !Session::IsShared(); }
-    bool IsQuestAnswered(int questId) const { return questStatus & QuestBit(questId); }
-    void AnswerQuest(int questId) { questStatus |= QuestBit(questId); }
+    bool IsQuestAnswered(int questId) const { return questStatus >> (questId % 32) & 1; }
+    void AnswerQuest(int questId) { questStatus |= int(1u << (questId % 32)); }
     void PassLevel(int levelId) { currentLevel = std::max(currentLevel, levelId); }
     // What the guide still has to show them.
     bool guideToturial = false, guideOpenCard = false, guideChest = false, guideEquip = false,
@@ -129,7 +129,6 @@ private:
     void OnLoginSuccess();
     void LoadUserInfoData(const LoginResponse& reply);
     void RestoreOutsideProfile();
-    static int QuestBit(int questId) { return 1 << (questId % 31); } // never the sign
     void CompleteSignIn();
     engine::Task QueryAgain();
     void NoteSeason() const; // saves that the player has seen this season begin
