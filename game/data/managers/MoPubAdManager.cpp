@@ -177,7 +177,8 @@ void MoPubAdManager::OnRewarded(const std::string& unit, const std::string& rewa
 void MoPubAdManager::OnHidden(const std::string& unit) {
     const UserInfoKeeper* user = Module<UserInfoKeeper>::Instance();
     GameLog::Log(LOG_TAG, "On rewarded video closed:", unit, "login day:", user ? user->loginDay : 0);
-    Load(); // unless one was loaded while this one played
+    if (state == State::Ready) state = State::Idle;
+    Load();
     ReportPlayTime(currentChannel);
     if (user && user->loginDay == 1) AdjustHelper::OnActiviteAdCount();
     if (user && user->isAmerica) AdjustHelper::OnAmericaAreaWatchAdCount();
