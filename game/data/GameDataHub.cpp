@@ -62,8 +62,7 @@ engine::JsonResult GameDataHub::LoadGameData(int tag) {
     if (result) {
         PrepareBands();
         PreparePinLayouts();
-        if (Module<GameDataHub>::Instance() == this)
-            OfferProducts(); // not while a server's tables are checked
+        OfferProducts();
         LoadLevels();
     }
     ahead = {};

@@ -66,7 +66,7 @@ private:
     engine::JsonResult LoadTable(const std::filesystem::path& path, std::unique_ptr<IDataMgr> table);
     void PrepareBands();
     void PreparePinLayouts();
-    void OfferProducts() const; // tells the store what is sold for real money
+    void OfferProducts() const; // tells the store what is sold for real money; the tables loaded last count
     void LoadLevels();
 
     std::vector<EloData> bands; // see EloDataList
