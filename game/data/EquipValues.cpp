@@ -1,6 +1,5 @@
 #include "game/data/EquipValues.h"
 
-#include "common/Find.h"
 #include "common/GameConstDefine.h"
 #include "common/rules/OfferedExperience.h"
 #include "common/tables/GlobalConfigData.h"
@@ -82,8 +81,10 @@ EquipAttributeInfo GetEquipAttributeInfo(const EquipmentData& config) {
     return info;
 }
 
+// The first row is the bonus of the best clubs, which have the highest level.
 static int ClubBonus(const ClubInfo& club) {
-    const auto* bonus = FindBy(Tables().GetAllData<ClubBuffData>(), club.buffLevel, &ClubBuffData::buffLevel);
+    const auto levels = int(Tables().GetAllData<ClubBuffData>().size());
+    const auto* bonus = FindRow<ClubBuffData>(levels - club.buffLevel);
     return bonus ? bonus->attributeAdd : 0;
 }
 

@@ -77,8 +77,7 @@ TEST_F(EquipValues, KnowTheirBall) {
 
 TEST_F(EquipValues, GainFromTheirOwnersClubBeyondTheMaximum) {
     Write<EquipmentData>("Equipment", {{.id = 1, .weightShow = 10, .baseLevel = 1, .maxLevel = 1}});
-    Write<ClubBuffData>("ClubBuff", {{.id = 0, .buffLevel = 2, .attributeAdd = 5},
-                                     {.id = 1, .buffLevel = 1, .attributeAdd = 2}});
+    Write<ClubBuffData>("ClubBuff", {{.id = 0, .attributeAdd = 5}, {.id = 1, .attributeAdd = 2}});
     ASSERT_TRUE(hub.LoadGameData(0));
     const EquipItem ball{.id = 1, .level = 1};
     ClubManager& clubs = Module<ClubManager>::Create(); // of the player
