@@ -50,8 +50,7 @@ static void NoteAccount() {
 }
 
 TaskOf<std::optional<LogicException>> LoginController::LoginToServer(ELoginType type) {
-    const Handle<UserInfoKeeper> player(Player()); // if it goes meanwhile, a fault ends this
-    player->loginType = type;
+    Player().loginType = type;
     NetAsyncOperation<LoginResponse> signingIn;
     const Account account = AccountAt(type);
     NetworkManager::LoginRequest(account.id, account.email, signingIn.Report());
@@ -62,7 +61,7 @@ TaskOf<std::optional<LogicException>> LoginController::LoginToServer(ELoginType 
         Preferences::defaultLoginType = type;
         co_return failure;
     }
-    player->loginType = ELoginType::None;
+    Player().loginType = ELoginType::None;
     // If another's server refuses, the player's own may still know them.
     if (Session::AccountMark().empty()) Preferences::defaultLoginType = ELoginType::None;
     co_return failure;
@@ -90,24 +89,26 @@ TaskOf<std::string> LoginController::LoginToThird(ELoginType type) {
     co_return AccountAt(type).id;
 }
 
-static TaskOf<EErrorCode> Bind(ELoginType type, std::string id) {
+// Gives why it has failed, if it has.
+static TaskOf<std::optional<EErrorCode>> Bind(ELoginType type, std::string id) {
     NetAsyncOperation<BindAccountResponse> binding;
     NetworkManager::BindAccount(id, binding.Report());
     co_await binding.Completed();
     if (binding.Failure()) co_return binding.Failure()->Code;
     Preferences::defaultLoginType = type;
-    co_return binding.GetResult().bindSuccess ? EErrorCode::None : EErrorCode::Unknow;
+    if (!binding.GetResult().bindSuccess) co_return EErrorCode::Unknow;
+    co_return std::nullopt;
 }
 
 TaskOf<EErrorCode> LoginController::BindTiThird(ELoginType type) {
     const std::string id = co_await LoginToThird(type);
     if (id.empty()) co_return EErrorCode::ServerInnerError;
-    const Handle<UserInfoKeeper> player(Player());
+    const Handle<UserInfoKeeper> player(Player()); // if it goes meanwhile, a fault ends this
     const bool isBound = !player->facebookId.empty();
     if (isBound && player->facebookId != id) co_return EErrorCode::ServerInnerError; // the server would, too
     if (!isBound) {
-        const EErrorCode fault = co_await Bind(type, id);
-        if (fault != EErrorCode::None) co_return fault;
+        const std::optional<EErrorCode> failure = co_await Bind(type, id);
+        if (failure) co_return *failure; // also None: an answer that says nothing
         player->BindFacebookId(id);
         if (type == ELoginType::Facebook) player->CheckFacebookInfo();
     }
