@@ -41,11 +41,10 @@ void FindTreasureView::RefreshView() {
 
 void FindTreasureView::SetUpButton(UICostButton& button, int count, int cost, const char* key) {
     button.Sell({CostType::Cash, cost}, LocalizeKey::Get(key), [this, count, cost] { Draw(count, cost); });
-    button.ends = Treasures().LeftTime;
-    button.remark = [] { // the luck that was gathered is lost then
+    button.SetEnd(Treasures().LeftTime, [] { // the luck that was gathered is lost then
         const double left = Treasures().LeftTime.Left();
         return LocalizeKey::Format("treasure_luck_ends", FormatCountdown(CountdownFormat::Short, left));
-    };
+    });
 }
 
 void FindTreasureView::Draw(int count, int cost) {

@@ -87,7 +87,7 @@ void LuckyTreasureView::SetUpRefresh(const LuckyTreasureRefreshData& data) {
                   [this, cost = data.refreshCost] {
                       if (HasCashOrTell(cost)) refreshCall(cost);
                   });
-    refresh->ends = Treasures().LeftTime;
+    refresh->SetEnd(Treasures().LeftTime);
     refresh->button->SetInteractable(!data.items.empty());
 }
 

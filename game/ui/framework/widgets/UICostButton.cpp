@@ -56,8 +56,7 @@ void UICostButton::OnCreate() {
     button->pressed.Connect(this, [this] { touched = shown; });
     button->released.Connect(this, [this] { touched.reset(); }); // a click comes before that
     button->clicked.Connect(this, &UICostButton::OnClick);
-    money.Add<EGameEvent::CoinChanged>(this, &UICostButton::OnMoneyChanged);
-    money.Add<EGameEvent::CashChanged>(this, &UICostButton::OnMoneyChanged);
+    money.Add<EGameEvent::CoinChanged, EGameEvent::CashChanged>(this, &UICostButton::OnMoneyChanged);
 }
 
 void UICostButton::Sell(const Cost& cost, const std::string& text, std::function<void()> buy, int discount) {
@@ -77,8 +76,8 @@ void UICostButton::Show(Offer offer, const std::string& text, int discount) {
     deliberate.doubt = {};
     if (!isRealMoney && !isFree) // a tap that may be meant for something else buys nothing: it asks
         deliberate.doubt = Guarded(this, [this] {
-            const Offer offer = MeantOffer();
-            AskBeforePaying(offer.cost, Guarded(this, offer.act), ends, remark);
+            const Offer meant = MeantOffer();
+            AskBeforePaying(meant.cost, Guarded(this, meant.act), meant.ends, meant.remark);
         });
     ShowCost(cost, std::clamp(discount, 0, 99));
     if (buttonTxt) buttonTxt->SetText(text);
@@ -86,11 +85,16 @@ void UICostButton::Show(Offer offer, const std::string& text, int discount) {
     ShowWhetherPayable();
 }
 
+void UICostButton::SetEnd(const Countdown& ends, std::function<std::string()> remark) {
+    shown.ends = ends;
+    shown.remark = std::move(remark);
+}
+
 void UICostButton::OnClick() {
     const Offer offer = MeantOffer();
     if (!offer.act) return;
     if (offer.isSale)
-        Spend(offer.cost, Guarded(this, offer.act), ends, remark);
+        Spend(offer.cost, Guarded(this, offer.act), offer.ends, offer.remark);
     else
         offer.act();
 }
@@ -98,7 +102,7 @@ void UICostButton::OnClick() {
 void UICostButton::ShowCost(const Cost& cost, int discount) {
     if (cost.type == CostType::CP) {
         const GameUtil::StorePrice price = GameUtil::GetStorePrice(cost.id, discount);
-        if (price.text.empty()) return LogError("can not find config for id :", cost.id);
+        if (price.text.empty()) LogError("can not find config for id :", cost.id);
         SetPriceText(price.text);
         return ShowOrigin(discount > 0 ? price.originText : "");
     }

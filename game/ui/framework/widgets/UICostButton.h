@@ -21,15 +21,13 @@ public:
     Part<engine::Button> button{this, "."};
 
     // Shows a price, and sells for nothing else: a click does what belongs to the price that was seen when
-    // the finger came down, whatever the button has come to offer since. So `buy` must hold what it buys.
-    // The discount is in percent, below 100.
+    // the finger came down. So `buy` must hold what it buys. The discount is in percent, below 100.
     void Sell(const Cost& cost, const std::string& text, std::function<void()> buy, int discount = 0);
-    // Shows the price of something that a click only leads to. It costs nothing yet, so that it always
-    // reacts.
+    // Shows the price of something that a click only leads to: it costs nothing yet, and always reacts.
     void LeadTo(const Cost& cost, const std::string& text, std::function<void()> go);
-    void SetPriceText(const std::string& priceText); // in place of the price, such as "free"; after Sell
-    std::function<std::string()> remark = {};        // with `ends`: for the question that Spend asks
-    std::optional<Countdown> ends = {};
+    // ---- after Sell
+    void SetPriceText(const std::string& priceText); // in place of the price, such as "free"
+    void SetEnd(const Countdown& ends, std::function<std::string()> remark = {}); // see Spend
 
     void OnCreate() override;
 
@@ -38,10 +36,12 @@ private:
         Cost cost;
         std::function<void()> act;
         bool isSale = true; // or only leads to something
+        std::optional<Countdown> ends = {};
+        std::function<std::string()> remark = {};
     };
     void Show(Offer offer, const std::string& text, int discount);
     void ShowCost(const Cost& cost, int discount);
-    void ShowOrigin(const std::string& price); // without the discount; nothing: there is none
+    void ShowOrigin(const std::string& price); // without the discount; empty: there is none
     void ShowWhetherPayable();
     void OnMoneyChanged(bool) { ShowWhetherPayable(); }
 
