@@ -29,11 +29,110 @@ bool HasBeenRemoved() { return Module<ClubManager>::Instance()->RejoinCD.IsOver(
 
 const char* TermOfWait() {
     const bool isOfOther = Module<ClubManager>::Instance()->CurClubInfo.has_value(); // a manager has asked
-    if (isOfOther) return "club_player_waits";
+    if (isOfOther) return "club_player_waits";                                       // names no time
     return HasBeenRemoved() ? "club_removed_time" : "club_quit_time";
 }
 
-constexpr const char* kLineIsPoor = "networkerror_try_later";
+// What most answers mean. Nobody reads those that aren't listed, such as steps of a match.
+namespace UsualTerms {
+using enum EErrorCode;
+constexpr struct {
+    EErrorCode code;
+    const char* term;
+} kAll[] = {
+    {ServerInnerError, "server_trouble"},
+    {ConfigChanged, "config_version_change"},
+    {VersionError, "match_erro_popup"},
+
+    {MatchFailed, "match_failed"},
+    {TournamentNotExist, "result_cup_over"},
+    {TourWatchAdRepeat, "already_received"},
+    {RepeatGetReward, "already_received"},
+    {RepeatAward, "already_received"},
+    {ClubAwardRepeat, "already_received"},
+    {ItemLocked, "featureLocked"},
+    {BuyCountLimited, "purchase_exhausted"},
+    {CountOver, "purchase_exhausted"},
+    {PlayCountLimited, "challenges_exhausted"},
+    {OpponentDisconnected, "opponent_disconected"},
+    {PlayerDisconnected, "connection_disconnect_lose"},
+    {MatchOver, "match_end"},
+    {FreeCardCountOver, "card_count_over"},
+    {OpenCardCntNone, "card_none_left"},
+
+    {LackUpgradeMaterial, "lack_of_material"},
+    {EquipMaxGrade, "equip_max"},
+    {EquipMaxLevel, "equip_max"},
+    {EquipLevelNotMax, "equip_level_not_max"},
+    {EquipNotFound, "equip_gone"},
+    {FragmentNotEnough, "not_enough_pieces"},
+    {ProductNotFound, "offer_over"},
+    {BuyCurrencyTypeError, "offer_over"},
+    {OrderAlreadyVerified, "subscription_repeat"},
+    {RepeatRestore, "subscription_repeat"},
+    {OrderVerifyFailed, "order_verify_failed"},
+    {ChestAdCD, "not_ready_yet"},
+    {WheelAdCd, "not_ready_yet"},
+    {GetBonusRewardError, "not_ready_yet"},
+    {CoinNotEnough, "coin_not_enough"},
+    {CashNotEnough, "cash_not_enough"},
+    {LevelNotEnough, "token_locked"},
+    {TokenNotBuy, "token_not_purchased"},
+    {WheelUuidError, "wheel_changed"},
+    {SubscriptionEnd, "subscription_expired"},
+    {AchievementNotFinish, "achievement_not_reached"},
+    {ActivityOver, "activity_finished"},
+    {ActivityAbort, "activity_closed_abnormally"},
+
+    {FriendRequestRepeatSend, "repeat_request_sended"},
+    {AlreadyFriended, "already_friend"},
+    {FriendReachMaxNum, "friend_num_max"},
+    {FriendInfoQueryError, "player_dont_exist"},
+    {Unfriended, "friend_gone"},
+    {RepeatInvite, "friend_repeat_send"},
+    {InviteCntOver, "friend_gift_runout"},
+    {AwardCntOver, "friend_get_runout"},
+    {InviteNoReceive, "friend_not_get"},
+    {InviteCodeUsed, "friend_invite_code_used"},
+    {InviteCodeNoExist, "friend_invite_null"},
+    {InviteCodeSelf, "friend_own_invitation"},
+    {InviteCntObtain, "friend_no_invite_reward"},
+
+    {FriendOffline, "friend_offline"},
+    {ChallengeOffline, "club_player_offline"},
+    {ClubPlayerOffLine, "club_player_offline"},
+    {FriendBusy, "friend_busy"},
+    {ChallengeBusy, "club_player_busy"},
+    {FriendRefuseChallenge, "sorry_im_busy"},
+    {ChallengeExpired, "challenge_expired"},
+    {WaitChallengeExpired, "challenge_expired"},
+
+    {ClubNameRepeat, "club_duplicate_name"},
+    {ClubPlayerJoined, "club_player_joined"},
+    {ClubPlayerNoJoin, "club_player_not_join"},
+    {ClubNoPermission, "club_cannot_manage"},
+    {ClubRankNotEnough, "club_ladder_score_unreach"},
+    {ClubLeaderAudit, "club_wait_review"},
+    {ClubPlayerJoinedOther, "club_player_in_other"},
+    {ClubPlayerExit, "club_player_left"},
+    {ClubPlayerNoLeader, "club_not_president"},
+    {ClubManageLimit, "club_administrator_full"},
+    {ClubNoApplyData, "club_message_processed"},
+    {ClubChallengeInvited, "club_invitation_sent"},
+    {ClubApplyProcess, "club_join_process_hint"},
+    {ClubMemberFull, "club_full"},
+    {ClubBoxNotOpen, "club_no_chest"},
+    {ClubNotExit, "club_null"},
+    {ClubCantGetAward, "club_unclaimable"},
+    {ClubJoinReaptCD, "club_verify_cd"},
+};
+}
+
+const char* UsualTermOf(EErrorCode code) {
+    for (const auto& each : UsualTerms::kAll)
+        if (each.code == code) return each.term;
+    return "request_refused";
+}
 
 // The key of the text. With `hasName`, it may be one that names a player.
 const char* TermOf(EErrorCode code, bool hasName, ESent sent) {
@@ -43,189 +142,12 @@ const char* TermOf(EErrorCode code, bool hasName, ESent sent) {
     const bool isFinal = code == OrderVerifyFailed || code == OrderAlreadyVerified || code == ConfigChanged;
     if (sent == ESent::Payment && !isFinal) return "purchase_waits";
     if (sent == ESent::Deed && IsUnheard(code)) return "not_done";
-    switch (code) {
-    case NetworkError:
-    case DeserializeFailed:
-    case DecryptFailed:
-    case RequestTimeout:
-    case NullResponseData:
-        return kLineIsPoor;
-    case ServerInnerError:
-        return "server_trouble";
-    case ConfigChanged:
-        return "config_version_change";
-    case VersionError:
-        return "match_erro_popup";
-
-    case MatchFailed:
-        return "match_failed";
-    case TournamentNotExist:
-        return "result_cup_over";
-    case TourWatchAdRepeat:
-    case RepeatGetReward:
-    case RepeatAward:
-    case ClubAwardRepeat:
-        return "already_received";
-    case ItemLocked:
-        return "featureLocked";
-    case BuyCountLimited:
-    case CountOver:
-        return "purchase_exhausted";
-    case PlayCountLimited:
-        return "challenges_exhausted";
-    case OpponentDisconnected:
-        return "opponent_disconected";
-    case PlayerDisconnected:
-        return "connection_disconnect_lose";
-    case MatchOver:
-        return "match_end";
-    case FreeCardCountOver:
-        return "card_count_over";
-    case OpenCardCntNone:
-        return "card_none_left";
-
-    case LackUpgradeMaterial:
-        return "lack_of_material";
-    case EquipMaxGrade:
-    case EquipMaxLevel:
-        return "equip_max";
-    case EquipLevelNotMax:
-        return "equip_level_not_max";
-    case EquipNotFound:
-        return "equip_gone";
-    case FragmentNotEnough:
-        return "not_enough_pieces";
-    case ProductNotFound:
-    case BuyCurrencyTypeError:
-        return "offer_over";
-    case OrderAlreadyVerified:
-    case RepeatRestore:
-        return "subscription_repeat";
-    case OrderVerifyFailed:
-        return "order_verify_failed";
-    case ChestAdCD:
-    case WheelAdCd:
-    case GetBonusRewardError:
-        return "not_ready_yet";
-    case CoinNotEnough:
-        return "coin_not_enough";
-    case CashNotEnough:
-        return "cash_not_enough";
-    case LevelNotEnough:
-        return "token_locked";
-    case TokenNotBuy:
-        return "token_not_purchased";
-    case WheelUuidError:
-        return "wheel_changed";
-    case SubscriptionEnd:
-        return "subscription_expired";
-    case AchievementNotFinish:
-        return "achievement_not_reached";
-    case ActivityOver:
-        return "activity_finished";
-    case ActivityAbort:
-        return "activity_closed_abnormally";
-
-    case FriendRequestRepeatSend:
-        return "repeat_request_sended";
-    case AlreadyFriended:
-        return "already_friend";
-    case FriendReachMaxNum:
-        return "friend_num_max";
-    case FriendInfoQueryError:
-        return "player_dont_exist";
-    case Unfriended:
-        return "friend_gone";
-    case RepeatInvite:
-        return "friend_repeat_send";
-    case InviteCntOver:
-        return "friend_gift_runout";
-    case AwardCntOver:
-        return "friend_get_runout";
-    case InviteNoReceive:
-        return "friend_not_get";
-    case InviteCodeUsed:
-        return "friend_invite_code_used";
-    case InviteCodeNoExist:
-        return "friend_invite_null";
-    case InviteCodeSelf:
-        return "friend_own_invitation";
-    case InviteCntObtain:
-        return "friend_no_invite_reward";
-
-    case FriendStartsChallenge:
-    case ChallengetartsChallenge:
+    if (IsFailure(code) && code != ServerInnerError)
+        return OwnServer::isUsed ? "request_timeout" : "networkerror_try_later"; // or there is no line
+    if (code == FriendStartsChallenge || code == ChallengetartsChallenge)
         return hasName ? "friend_start_challenge" : "friend_challenges_you";
-    case FriendOffline:
-        return "friend_offline";
-    case ChallengeOffline:
-    case ClubPlayerOffLine:
-        return "club_player_offline";
-    case FriendBusy:
-        return "friend_busy";
-    case ChallengeBusy:
-        return "club_player_busy";
-    case FriendRefuseChallenge:
-        return "sorry_im_busy";
-    case ChallengeCancel:
-        return hasName ? "friend_cancel_challenge" : "club_challenge_cancel";
-    case ChallengeExpired:
-    case WaitChallengeExpired:
-        return "challenge_expired";
-
-    case ClubNameRepeat:
-        return "club_duplicate_name";
-    case ClubPlayerJoined:
-        return "club_player_joined";
-    case ClubPlayerNoJoin:
-        return "club_player_not_join";
-    case ClubNoPermission:
-        return "club_cannot_manage";
-    case ClubRankNotEnough:
-        return "club_ladder_score_unreach";
-    case ClubLeaderAudit:
-        return "club_wait_review";
-    case ClubPlayerJoinedOther:
-        return "club_player_in_other";
-    case ClubPlayerExit:
-        return "club_player_left";
-    case ClubPlayerNoLeader:
-        return "club_not_president";
-    case ClubManageLimit:
-        return "club_administrator_full";
-    case ClubNoApplyData:
-        return "club_message_processed";
-    case ClubChallengeInvited:
-        return "club_invitation_sent";
-    case ClubApplyProcess:
-        return "club_join_process_hint";
-    case ClubMemberFull:
-        return "club_full";
-    case ClubBoxNotOpen:
-        return "club_no_chest";
-    case ClubNotExit:
-        return "club_null";
-    case ClubCantGetAward:
-        return "club_unclaimable";
-    case ClubJoinCD:
-        return TermOfWait();
-    case ClubJoinReaptCD:
-        return "club_verify_cd";
-
-    case None: // steps of a match and other answers that nobody reads
-    case Unknow:
-    case WaitingResult:
-    case MatchSearching:
-    case LeaveMatchFailed:
-    case MatchResultNotFinish:
-    case WaitEvaluating:
-    case ThrowDataNotReceived:
-    case WaitChallengeResponse:
-    case ChallengeWaitResponse:
-    case FriendAcceptCancelFailed:
-        break;
-    }
-    return "request_refused";
+    if (code == ChallengeCancel) return hasName ? "friend_cancel_challenge" : "club_challenge_cancel";
+    return code == ClubJoinCD ? TermOfWait() : UsualTermOf(code);
 }
 
 // What {0} stands for in the text: a time, or the player.
@@ -254,7 +176,8 @@ std::error_code WhyNothingIsWritten() {
     return why;
 }
 
-// Empty if nothing is known to be wrong with it, or if the game uses another server.
+// Empty if nothing is known to be wrong with it, or if the game uses another server. Of several troubles, the
+// one that brings the others comes first.
 std::optional<std::string> TroubleOfOwnServer(EErrorCode code) {
     using OwnServer::Trouble;
     const bool hasNotStarted = OwnServer::trouble != Trouble::None;
@@ -297,12 +220,9 @@ std::string TroubleText(EErrorCode code, const std::string& player, ESent sent) 
         if (IsUnheard(code) && isStranger)
             return LocalizeKey::Format("server_other_key", engine::PinnedUrl(Session::named).url);
     }
-    const std::string term = TermOf(code, !player.empty(), sent);
-    if (OwnServer::isUsed && term == kLineIsPoor)
-        return LocalizeKey::requestTimeout(); // there is no line to speak of
-    return LocalizeKey::Format(term, ValueFor(code, player));
+    return LocalizeKey::Format(TermOf(code, !player.empty(), sent), ValueFor(code, player));
 }
 
-void TipTrouble(EErrorCode code) { UIManager::Instance().ShowTip(TroubleText(code), true); }
+void TipTrouble(EErrorCode code) { Tip(TroubleText(code)); }
 
 }

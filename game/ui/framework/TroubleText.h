@@ -10,8 +10,8 @@ namespace game::GameUtil {
 // answer: it refuses.
 bool IsFailure(EErrorCode code);
 
-// For RequestFailure::answer: after a refusal, `renew` asks anew for what was shown, since the server knows
-// better. The player is told in any case.
+// For RequestFailure::answer: after a refusal, `renew` asks anew for what was shown. The player is told in
+// any case.
 template <class F> auto IfRefused(F renew) {
     return [renew](EErrorCode code) {
         if (!IsFailure(code)) renew();
