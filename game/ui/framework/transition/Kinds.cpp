@@ -18,7 +18,7 @@ constexpr int kX = 1, kY = 2, kZ = 4, kAll = kX | kY | kZ; // axes
 // A value of an object or of a part of it, as far as these axes.
 struct Subject {
     Entity* entity = nullptr; // null: there is nothing to move
-    TweenProperty property{};
+    TweenProperty property{}; // of this kind of entity, which it doesn't check
     int axes = kAll;
 
     void Set(Vec3 to) const {
@@ -57,7 +57,6 @@ Subject OpacityOf(const Object* target) {
     if (rect && rect->graphic) return {rect->graphic, kGraphicAlpha, kX};
     return {};
 }
-// Of an object on a canvas.
 Subject OnCanvas(const Object* target, const TweenProperty& property, int axes) {
     return {target ? target->rect : nullptr, property, axes};
 }
@@ -163,6 +162,7 @@ std::span<const char* const> NamesOf(EAxis) {
 }
 int AxesOf(EAxis axis) {
     constexpr int kAxes[] = {kAll, kX, kY, kZ};
+    static_assert(std::size(kAxes) == std::size_t(EAxis::Z) + 1);
     return kAxes[int(axis)];
 }
 

@@ -28,7 +28,7 @@ public:
     engine::Task PlayUntilFinish();
     void Pause();
     void Resume();
-    void Stop(bool finish = false); // where it stands, or at its end
+    void Stop(bool finish = false); // where it stands (to and fro: where it began), or at its end
     virtual void ResetState() {}    // shows the start, where the layout says how that looks
 
     virtual float Length() = 0; // in seconds, one cycle of an endless one
@@ -61,7 +61,7 @@ private:
 };
 
 // Plays all other transitions of its object and those of its child objects on one time line. None of them is
-// a combiner.
+// a combiner. An endless one goes on after the combiner has finished, until its object disappears.
 class TransitionCombiner final : public MonoTransition {
 public:
     float Length() override;
@@ -72,7 +72,7 @@ private:
         engine::Handle<MonoTransition> transition;
         float position;
     };
-    void Combine(); // once, when it is first needed
+    void Combine(); // once, when it is first needed: what is added later is left out
     void Add(MonoTransition& member);
     engine::Task RunTimeLine();
     void OnPlay() override;

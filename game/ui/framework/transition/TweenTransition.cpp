@@ -38,7 +38,7 @@ bool TweenTransition::ComesHome() const { return loop != 0 && loopType == CycleM
 int TweenTransition::Cycles() const {
     if (IsEndless()) return Tween::kEndless;
     const int cycles = loop + 1;
-    return ComesHome() ? (cycles + 1) / 2 * 2 : cycles; // to and fro are two
+    return ComesHome() ? (cycles + 1) / 2 * 2 : cycles; // to and fro are two: from 3 to 4
 }
 
 }

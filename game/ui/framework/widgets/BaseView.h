@@ -1,5 +1,6 @@
 // A part of a window that has code of its own, such as the page behind a tab. Its window calls InitView when
-// it opens, RefreshView whenever there is something new to show, and Dispose when it closes.
+// it opens, the RefreshView that this page has when there is something new to show, and Dispose when it
+// closes.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "game/ui/framework/WindowBase.h"

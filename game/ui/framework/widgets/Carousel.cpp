@@ -45,7 +45,7 @@ void Carousel::OnLateUpdate() {
     const int count = Count();
     if (count == 0) return;
     current = std::min(current, count - 1);
-    KeepEnds();
+    if (MakeRoom() && !moving.IsAlive()) GoToCurrent(false);
     if (wraps) CloseRing();
     if (left) ShowArrow(*left, 0);
     if (right) ShowArrow(*right, count - 1);
@@ -79,21 +79,21 @@ float Carousel::Step() const {
     return cards.empty() || !row ? 0 : cards.front()->Size().x + row->spacing.x;
 }
 
-// Gives the row so much room at both ends that the first and the last card reach the middle too. A ring has
-// a whole round of it on either side.
-void Carousel::KeepEnds() {
+// Gives the row so much room at both ends that the first and the last card reach the middle too; a ring has a
+// whole round of it. Whether that has changed.
+bool Carousel::MakeRoom() {
     const auto cards = Cards();
     LayoutGroup* row = View().Content()->layout;
-    if (cards.empty() || !row) return;
+    if (cards.empty() || !row) return false;
     float &before = row->padding.w, &after = row->padding.y; // left and right
     const float width = Owner().rect->Size().x, round = wraps ? RingLength() : 0;
     const float wantedBefore = (width - cards.front()->Size().x) / 2 + round;
     const float wantedAfter = (width - cards.back()->Size().x) / 2 + round;
-    if (before == wantedBefore && after == wantedAfter) return;
+    if (before == wantedBefore && after == wantedAfter) return false;
     before = wantedBefore;
     after = wantedAfter;
     View().Content()->Rebuild();
-    if (!moving.IsAlive()) GoTo(current, false); // which finds the right room there
+    return true;
 }
 
 // Cards that are further away than half a round stand on the other side. Once all is at rest, the row goes
@@ -126,7 +126,7 @@ void Carousel::ChangeTo(int card, bool animate) {
     if (card < 0 || card >= Count()) return;
     const bool isNew = card != current;
     current = card;
-    GoTo(card, animate);
+    GoToCurrent(animate);
     if (isNew) changed.Raise(card);
 }
 
@@ -141,10 +141,10 @@ void Carousel::Turn(int by) {
     if (count == 0 || IsLocked()) return;
     if (wraps || (next >= 0 && next < count)) return ChangeTo((next + count) % count);
     View().Shift({-kOverTheEnd * float(by), 0});
-    GoTo(current, true);
+    GoToCurrent(true);
 }
 
-void Carousel::GoTo(int card, bool animate) {
+void Carousel::GoToCurrent(bool animate) {
     constexpr float kSeconds = 0.4f;
     PutBackNeighbours();
     moving.Kill();
@@ -153,9 +153,10 @@ void Carousel::GoTo(int card, bool animate) {
     RectTransform& row = *View().Content();
     if (!animate) {
         row.Rebuild();
-        KeepEnds();
+        MakeRoom();
     }
-    const Vec2 from = row.AnchoredPosition(), to{from.x - PlaceOf(*Cards().at(std::size_t(card))), from.y};
+    const float place = PlaceOf(*Cards().at(std::size_t(current)));
+    const Vec2 from = row.AnchoredPosition(), to{from.x - place, from.y};
     if (animate)
         moving = Tween::Anchored(row, to, kSeconds).SetEase(Ease::OutCubic);
     else
@@ -188,8 +189,8 @@ int Carousel::CardAfterDrag() const {
 
 // ---- neighbours
 
-// Makes them darker and smaller. That would leave wider gaps, so that those further out move closer. In a
-// ring, a card that passes to the other end isn't seen there.
+// Makes them darker and smaller, and moves those further out closer, or gaps would widen. In a ring, a card
+// that passes to the other end isn't seen there.
 void Carousel::DrawNeighbours() {
     const float step = std::max(1.f, Step());
     for (RectTransform* card : Cards()) {

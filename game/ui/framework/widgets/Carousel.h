@@ -33,7 +33,7 @@ private:
     float PlaceOf(const engine::RectTransform& card) const; // of its middle, from the middle of the view
     float Step() const;                                     // from one card to the next
     float RingLength() const { return Step() * float(Count()); }
-    void KeepEnds();
+    bool MakeRoom();
     void CloseRing();
 
     // ---- turning
@@ -41,7 +41,7 @@ private:
     void ShowArrow(engine::Object& arrow, int lastCard) const; // the card at which it leads nowhere
     bool IsLocked() const;
     void Turn(int by);
-    void GoTo(int card, bool animate);
+    void GoToCurrent(bool animate);
     void OnDragBegan();
     void OnDragEnded();
     int CardAfterDrag() const; // may be beyond the ends
@@ -56,7 +56,8 @@ private:
     float rowAtDragBegin = 0;
     engine::Tween moving; // of the row
 
-    // A card that is drawn closer to the middle than the row has it.
+    // A card that is drawn closer to the middle than the row has it. PutBackNeighbours comes before all that
+    // asks where cards are.
     struct Moved {
         engine::Handle<engine::RectTransform> card;
         float from, to;

@@ -52,6 +52,7 @@ void Dropdown::AddRow(Object& rows, int option) {
     row->rect->SetSize({Owner().rect->Size().x - kMenuEdges, kRowHeight});
     NeedInside<Text>(*row).SetText(options[std::size_t(option)]);
     row->Need<Button>().clicked.Connect(this, [this, option] {
+        if (option >= int(options.size())) return; // there are others since the menu was opened
         Choose(option);
         changed.Raise(option);
     });

@@ -31,7 +31,7 @@ void ListView::Show(int count, Place place) {
         else
             PutAway(shown);
     }
-    for (const auto& entry : seen) Fill(entry.first);
+    for (const auto& [row, shown] : std::map(seen)) Fill(row); // a copy: rows may show the list anew
     FindTops();
     ScrollTo(place == Place::Top ? 0 : Scrolled());
     Arrange();
@@ -39,7 +39,9 @@ void ListView::Show(int count, Place place) {
 }
 
 void ListView::Fill(int row) {
-    const Row shown = seen.at(row);
+    const auto found = seen.find(row);
+    if (found == seen.end()) return;
+    const Row shown = found->second;
     const bool wasArranging = isArranging;
     isArranging = true; // not now, though the row may ask for it
     RunGuarded("list row", [&] { seen[row].about = kinds[std::size_t(shown.kind)].fill(*shown.cell, row); });

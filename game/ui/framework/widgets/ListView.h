@@ -4,11 +4,10 @@
 //                                 [this](MailItemView& row, int i) { row.SetData(mails[i]); });
 //     list->Show(int(mails.size()));
 //
-// AddKind comes first. Rows are as high as their cells: one with fit="height" may change its height at any
-// time.
+// AddKind comes first. Rows are as high as their cells, which may change at any time (fit="height").
 //
-// While a finger is on its way to a row, another one may take its place. What a row is about tells them
-// apart: `About()` of its class, such as a player's number, or else its texts.
+// While a finger is on its way to a row, another may take its place. They are told apart by `About()` of
+// their class, such as a player's number, or else by their texts.
 #pragma once
 #include "engine/canvas/ScrollView.h"
 
@@ -68,7 +67,7 @@ private:
     };
 
     // ---- what lies where
-    void FindTops();
+    void FindTops();               // after any change of heights, before the next two are asked
     float HeightOf(int row) const; // as far as it is known
     float TopOf(int row) const { return tops[std::size_t(row)]; }
     float BottomOf(int row) const { return tops[std::size_t(row) + 1] - spacing; }

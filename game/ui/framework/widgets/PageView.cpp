@@ -15,8 +15,8 @@ DEFINE_FIELDS(PageView, tabs, left, right, dots, swipes)
 static constexpr float kPageSeconds = 0.3f;
 
 void PageView::OnAwake() {
-    if (left) left->Need<Button>().clicked.Connect(this, [this] { PushTo(Left); });
-    if (right) right->Need<Button>().clicked.Connect(this, [this] { PushTo(Right); });
+    if (left) left->Need<Button>().clicked.Connect(this, [this] { TurnRound(Right); });
+    if (right) right->Need<Button>().clicked.Connect(this, [this] { TurnRound(Left); });
     if (tabs) {
         tabs->chosen.Connect(this, [this](int tab) { ChangeTo(tab); });
         current = std::clamp(tabs->Current(), 0, std::max(0, Count() - 1));
@@ -31,17 +31,16 @@ int PageView::Count() const { return int(Owner().Children().size()); }
 
 // ---- changing
 
-// The page goes to that side, so that the next one comes from the other.
-void PageView::PushTo(Side side) {
+void PageView::TurnRound(Side from) {
     const int count = Count();
     if (count < 2 || Tween::IsAnyPlaying(Page(current))) return;
-    Change((current - side + count) % count, Side(-side));
+    Change((current + from + count) % count, from);
 }
 
 void PageView::ChangeTo(int page, bool animate) {
     if (page == current || page < 0 || page >= Count()) return;
-    const Side side = page > current ? Right : Left;
-    Change(page, animate && IsActive() ? side : None);
+    const Side from = page > current ? Right : Left;
+    Change(page, animate && IsActive() ? from : None);
 }
 
 void PageView::Change(int page, Side from) {

@@ -28,10 +28,10 @@ public:
     void OnDragEnd(const engine::CanvasTouch& touch) override;
 
 private:
-    enum Side { Left = -1, None = 0, Right = 1 }; // None: without movement
+    enum Side { Left = -1, None = 0, Right = 1 }; // where the coming page lies; None: it doesn't move
 
     engine::Object& Page(int index) const { return *Owner().Children().at(std::size_t(index)); }
-    void PushTo(Side side);
+    void TurnRound(Side from);
     void Change(int page, Side from); // the former page goes to the other side
     void Move(int leaving, int coming, Side from, float pulledBy);
     void ShowCurrent();

@@ -6,7 +6,6 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/PerttyManager.h"
 #include "game/ui/framework/GameUtil.h"
-#include "game/ui/framework/widgets/Wording.h"
 
 using namespace engine;
 
@@ -22,14 +21,6 @@ void ShowAvatar(const PlayerInfo& player, Image& image) {
 
 void PlayerBadge::OnCreate() {
     if (name) ApplyStyle(name->Owner(), "name");
-}
-
-void PlayerBadge::ShowName(const std::string& playerName) {
-    if (!name) return;
-    // Guests are called so in the reader's language, which may change.
-    Wording::Say(*name, [playerName, former = LocalizeKey::Get("guest")] {
-        return GuestIn(LocalizeKey::Get("guest"), playerName, former);
-    });
 }
 
 void PlayerBadge::ShowNation(int nationId) {

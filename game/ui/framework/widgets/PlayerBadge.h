@@ -5,6 +5,7 @@
 #include "game/data/AvatarCacher.h"
 #include "game/ui/framework/PlayerName.h"
 #include "game/ui/framework/View.h"
+#include "game/ui/framework/widgets/Wording.h"
 
 #include <optional>
 
@@ -21,7 +22,7 @@ public:
     // `P`: a PlayerInfo, a ClubMember: whatever has a name, a nation and what AvatarCacher takes.
     template <class P> void SetPlayer(const P& player) {
         userId = player.userId;
-        ShowName(PlayerName(player));
+        if (name) Wording::Say(*name, [player] { return PlayerName(player); });
         ShowNation(player.nationId);
         ShowUsualAvatar();
         if constexpr (requires { player.eloScore; }) SetRating(player.eloScore);
@@ -34,7 +35,6 @@ public:
     void SetRating(int eloScore);          // with the badge of its league
 
 private:
-    void ShowName(const std::string& playerName);
     void ShowNation(int nationId);
     void ShowUsualAvatar();                   // until the player's own is there
     void SetSubscriptionAvatar(int avatarId); // those that only subscribers have get a golden frame

@@ -14,7 +14,7 @@ REGISTER_COMPONENT(Writer)
 DEFINE_FIELDS(Writer, sign, seal)
 
 void Writer::Show(const Letter& letter, Text& title, Text& content) {
-    const std::string stranger = Session::Stranger(); // empty for the game's own server
+    const std::string stranger = EscapeMarkup(Session::Stranger()); // empty for the game's own server
     const bool isOfMakers = stranger.empty();
     seal->SetActive(isOfMakers);
     Wording::Say(title, [isOfMakers, own = letter.title] {

@@ -1,6 +1,5 @@
-// On the paper of a letter or of news: shows it so that everybody sees whose words it holds. Those of the
-// makers have their seal, and give the window its title. What any other server writes stands on the paper
-// alone, above the address that it comes from.
+// Shows a letter or news, and who has written it. What the makers write has their seal, and gives the window
+// its title. What any other server writes stands on the paper alone, above that server's address.
 #pragma once
 #include "engine/canvas/Text.h"
 
