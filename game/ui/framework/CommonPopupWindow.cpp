@@ -88,8 +88,8 @@ private:
 
     CommonPopupWindowData data; // empty once it is answered; every message has a content
     const Lack* lack = nullptr; // if the message is about lacking money
-    // What brings more of it at once, on the button "video": either a video, or, on devices without videos,
-    // gifts that wait in the bonus window.
+    // What brings more of it at once, on the button "video": a video or, on devices without videos, gifts
+    // that wait in the bonus window.
     const FreeRewardData* videoReward = nullptr;
     int giftAmount = 0;
     bool HasGifts() const { return giftAmount > 0; }
@@ -97,6 +97,16 @@ private:
     // ---- coming
 
     void OnEnterBegin(const std::any& opened) override {
+        Take(opened);
+        titlePlate->SetActive(!data.title.empty());
+        closeGo->SetActive(lack);
+        title->SetText(data.title);
+        content->SetText(data.content);
+        ShowAnswers();
+        sheet->rect->SetAnchoredPosition({0, data.isFinal ? WayFromFinger() : 0});
+    }
+
+    void Take(const std::any& opened) {
         const bool isUnanswered = !data.content.empty(); // a message that comes first has taken its window
         if (isUnanswered) UIManager::Instance().PutBackMessage(std::move(data));
         const auto* given = OpenedWith<CommonPopupWindowData>(opened);
@@ -106,13 +116,6 @@ private:
         videoReward = nullptr;
         giftAmount = 0;
         if (lack) OfferMore();
-
-        titlePlate->SetActive(!data.title.empty());
-        closeGo->SetActive(lack);
-        title->SetText(data.title);
-        content->SetText(data.content);
-        ShowAnswers();
-        sheet->rect->SetAnchoredPosition({0, data.isFinal ? WayFromFinger() : 0});
     }
 
     void ShowAnswers() {
@@ -165,11 +168,10 @@ private:
         const GameDataHub* hub = Module<GameDataHub>::Instance();
         const BonusWheelDataKeeper* keeper = Module<BonusWheelDataKeeper>::Instance();
         if (!hub || !keeper) return;
-        static_assert(int(EBonusRewardType::Cash) == int(CurrencyType::Cash)); // and coins are 0
+        const auto wanted = lack == &kLackCash ? EBonusRewardType::Cash : EBonusRewardType::Coin;
         for (const FreeRewardData& row : hub->GetAllData<FreeRewardData>()) {
-            const bool isWanted = int(row.rewardType) == int(lack->currency);
             const bool isReady = keeper->GetFreeRewardInfo(row.id) && keeper->GetFreeRewardCD(row.id) <= 0;
-            if (!isWanted || !isReady) continue;
+            if (row.rewardType != wanted || !isReady) continue;
             if (!RewardVideo::AreThere())
                 giftAmount += row.rewardNum;
             else if (row.isWatchAd)
@@ -179,11 +181,11 @@ private:
 
     void OnWatchAd() {
         if (HasGifts()) return Answer(GoToGifts);
+        if (!videoReward) return; // the button is only there with one of both
         if (lack == &kLackCash) GAHelper::DesignEvent("cash_not_video");
         // Another message may have come by the end of the video. That one stays, and the reward comes all
         // the same.
         const auto close = WhileShown(&CommonPopupWindow::Close);
-        // The button is only there with gifts or with a video, whose reward and currency are known.
         RewardVideo::Watch(lack->channel, this, [this, id = videoReward->id, close] {
             AskForFreeReward(id);
             close();

@@ -1,5 +1,5 @@
-// Every window has a number, which never changes: links name windows by them (tests/house/numbers.txt). The
-// older ones are listed here in their order. A new window needs no entry, since its name gives it a number.
+// Every window has a number, which never changes: links name windows by them. So nothing comes into this list
+// or leaves it (tests/house/numbers.txt). A new window needs no entry, since its name gives it a number.
 #pragma once
 #include <cstdint>
 #include <optional>
@@ -25,7 +25,7 @@ enum class EWindow : std::uint32_t {
 };
 // clang-format on
 
-// The number of a window that isn't listed, by the name with which its .cpp registers it.
+// The number of a window that isn't listed, by its name in REGISTER_WINDOW.
 constexpr EWindow WindowCalled(std::string_view name) {
     std::uint32_t hash = 2166136261u; // FNV-1a
     for (const char letter : name) hash = (hash ^ std::uint8_t(letter)) * 16777619u;
@@ -46,8 +46,8 @@ const WindowEntry& ListWindow(EWindow id, const WindowEntry& entry);
 
 std::vector<EWindow> WindowIds();
 const char* NameOf(EWindow id);
-const char* GetString(EWindow id);        // its layout, or null
-const char* GetCommentString(EWindow id); // or null
+const char* GetString(EWindow id);        // WindowEntry::layout
+const char* GetCommentString(EWindow id); // WindowEntry::comment
 bool IsPopup(EWindow id);
 std::optional<EWindow> FindWindow(std::string_view layout); // "Window/Popup/Setting"
 

@@ -77,14 +77,17 @@ Color GetQualityColor(EquipQuality quality) {
 
 std::string GetQualityLetter(int quality) { return std::string(1, "DCBAS"[std::clamp(quality, 0, 4)]); }
 
-template <class E, std::size_t count> static std::string KeyOf(E member, const char* const (&keys)[count]) {
+template <auto last, std::size_t count>
+static std::string KeyOf(decltype(last) member, const char* const (&keys)[count]) {
+    static_assert(count == std::size_t(last) + 1);
     return std::size_t(member) < count ? keys[std::size_t(member)] : "";
 }
 std::string BallTypeKey(EBallType type) {
-    return KeyOf(type, {"weight_ball", "speed_ball", "size_ball", "trail_ball"});
+    return KeyOf<EBallType::Trail>(type, {"weight_ball", "speed_ball", "size_ball", "trail_ball"});
 }
 std::string BallIntroKey(EBallType type) {
-    return KeyOf(type, {"ball_intro_heavy", "ball_intro_fast", "ball_intro_big", "ball_intro_accuracy"});
+    return KeyOf<EBallType::Trail>(
+        type, {"ball_intro_heavy", "ball_intro_fast", "ball_intro_big", "ball_intro_accuracy"});
 }
 
 std::string PinIntroKey(const EquipmentData& pins) {
@@ -99,7 +102,7 @@ std::string ExperienceBallKey(EquipQuality quality) {
 }
 
 std::string GetCommonFragmentDesc(EquipQuality quality) {
-    return KeyOf(quality, {"", "C_pieces", "B_pieces", "A_pieces", "S_pieces"});
+    return KeyOf<EquipQuality::S>(quality, {"", "C_pieces", "B_pieces", "A_pieces", "S_pieces"});
 }
 
 std::string GetFragmentName(const FragmentData& fragment) {

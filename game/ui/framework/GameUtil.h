@@ -18,7 +18,7 @@ std::string GetLevelString(int level);          // "Level 3"
 std::string GetBonusString(double share);       // "+2%" of 0.02
 std::string GetDiscountString(int percent);     // "-40%"
 std::string CancelColor(std::string_view text); // "Spare" of "<color=red>Spare</color>"; else ""
-// For InputField::validate: drops emoji and all others that consist of two units.
+// For InputField::validate: drops emoji and all else that has two units.
 char16_t WithoutSurrogates(const std::u16string& text, std::size_t at, char16_t unit);
 
 // ---- balls, pins and other items. What ends in Key is the key of a text.

@@ -41,6 +41,11 @@ RewardItem ItemToRewardItem(const Item& item) {
     return {.type = ERewardItemType::Equip, .itemId = item.id, .num = item.num};
 }
 
+int GetCurTimeZone() {
+    const auto now = std::int64_t(Clock::WallSeconds());
+    return int(Util::ConvertDateTimeToInt(Util::UnixTimeStampToDateTime(now)) - now);
+}
+
 // ---- to try things out
 
 static constexpr std::int64_t kHalfDay = 12 * 3600;
@@ -61,8 +66,7 @@ EquipItem GetDummyEquipItem(const EquipmentData& config) {
 
 RewardItem GetDummyRewardItem(EItemType type, int numOrId, std::string uuid) {
     const bool isMoney = type == EItemType::Coin || type == EItemType::Cash;
-    const Item item = isMoney ? Item{0, type, numOrId} : Item{numOrId, type, 1};
-    RewardItem reward = ItemToRewardItem(item);
+    RewardItem reward = ItemToRewardItem({.id = numOrId, .type = type, .num = isMoney ? numOrId : 1});
     if (reward.type != ERewardItemType::Equip) return reward;
 
     const auto* row = FindRow<EquipmentData>(numOrId);
@@ -71,11 +75,6 @@ RewardItem GetDummyRewardItem(EItemType type, int numOrId, std::string uuid) {
     if (row) ball.aim = row->aim;
     reward.equipItem = std::move(ball);
     return reward;
-}
-
-int GetCurTimeZone() {
-    const auto now = std::int64_t(Clock::WallSeconds());
-    return int(Util::ConvertDateTimeToInt(Util::UnixTimeStampToDateTime(now)) - now);
 }
 
 }

@@ -35,12 +35,11 @@ bool AnswerCommon(EErrorCode code) {
     }
 }
 
-// A message about the line closes by itself once the line works again, and its okHandler is called, as if
-// the player had pressed "try again". If that has failed a moment ago, the message stays for some seconds in
-// any case, so that the player has time to decide.
+// A message about the line closes by itself once the line works again, as if the player had pressed "try
+// again". If that has failed a moment ago, it stays for some seconds in any case: time to decide.
 static void ShowUntilLineIsBack(EErrorCode code, CommonPopupWindowData message) {
     constexpr double kSecondsToDecide = 5, kLongestTry = 20; // a try may take that many seconds to fail
-    static double triedAt = -kLongestTry;
+    static double triedAt = -kLongestTry; // by any of these messages: they are all about one line
     const bool isAboutLine = code == EErrorCode::NetworkError || code == EErrorCode::RequestTimeout;
     if (isAboutLine) {
         const double now = Clock::RealTime();
@@ -78,14 +77,14 @@ bool CommonNetworkErrorYesNo(EErrorCode code, const std::string& content, const 
 
 void CommonNetworkError(EErrorCode code, PopupHandler okHandler, PopupHandler noHandler,
                         const std::string& info) {
-    CommonPopupWindowData question;
-    question.content = TroubleText(code);
-    question.okString = LocalizeKey::retry();
-    question.noString = LocalizeKey::relogin();
-    question.okHandler = std::move(okHandler);
-    question.noHandler = std::move(noHandler);
-    question.closeHandler = [] {};
-    CommonNetworkError(code, std::move(question), info);
+    CommonNetworkError(code,
+                       {.content = TroubleText(code),
+                        .okString = LocalizeKey::retry(),
+                        .noString = LocalizeKey::relogin(),
+                        .okHandler = std::move(okHandler),
+                        .noHandler = std::move(noHandler),
+                        .closeHandler = [] {}},
+                       info);
 }
 
 void CommonNetworkError(EErrorCode code, CommonPopupWindowData question, const std::string& info) {
@@ -111,6 +110,6 @@ void ErrorPopupLog(EErrorCode code, const std::string& info) {
 void ConnectionFailed() {
     UIManager::Instance().ShowCommonPopupOK("", LocalizeKey::connectionFailed(), LocalizeKey::ok());
 }
-void WatchVideoFailed() { UIManager::Instance().ShowTip(LocalizeKey::watchVideoFailed(), true); }
+void WatchVideoFailed() { Tip(LocalizeKey::watchVideoFailed()); }
 
 }

@@ -23,9 +23,9 @@ void CommonNetworkError(EErrorCode code, PopupHandler okHandler, PopupHandler no
 // The same with the caller's own question, whose okHandler tries again.
 void CommonNetworkError(EErrorCode code, CommonPopupWindowData question, const std::string& info);
 
-// What CommonNetworkErrorOK opens for most faults of connection and server.
+// The popup that CommonNetworkErrorOK opens for most faults of connection and server.
 void ErrorTryLaterTip(PopupHandler okHandler, EErrorCode code, const std::string& info);
-void ErrorPopupLog(EErrorCode code, const std::string& info); // only reports it
+void ErrorPopupLog(EErrorCode code, const std::string& info); // reports it, and opens nothing
 void ConnectionFailed();
 void WatchVideoFailed();
 

@@ -1,5 +1,4 @@
-// Keeps cells of lists while nobody shows them, so that a list can be filled anew without building them
-// again.
+// Keeps cells of lists while nobody shows them, so that a list can be filled anew without building them.
 #pragma once
 #include "engine/scene/Object.h"
 #include "game/core/service/Singleton.h"
@@ -11,7 +10,7 @@ public:
     // A cell with this layout, switched on and last below `parent`: one that was given back, or a new one.
     // Null if there is no such layout. Fill it whole: it still shows, and is connected to, what it was.
     engine::Object* AddItemFromPool(const std::string& layout, engine::Object* parent);
-    // Gives a cell of this layout back. It is switched off, and stays where it is until it is used again.
+    // Puts a cell of this layout into the pool: switched off, it stays where it is until it is used again.
     void RemoveItemFromPool(const std::string& layout, engine::Object& item);
     void ClearData() { pools.clear(); }
 

@@ -31,7 +31,7 @@ void TellRefusal(const RequestFailure& failure, EErrorCode code) {
     if (failure.noHandler)
         UIManager::Instance().ShowCommonPopupOK("", why, LocalizeKey::ok(), failure.noHandler);
     else
-        UIManager::Instance().ShowTip(why, true);
+        Tip(why);
     if (code == EErrorCode::ProductNotFound) NetworkManager::GetShopInfo({}); // it has run out meanwhile
 }
 
@@ -45,8 +45,8 @@ void AskForAnotherTry(const RequestFailure& failure, EErrorCode code, const Popu
     question.noString = failure.no.empty() ? usualNo : failure.no;
     question.okHandler = again;
     question.noHandler = failure.noHandler;
-    question.closeHandler = failure.isOwed ? again : failure.noHandler;
     if (!question.noHandler && failure.isVital) question.noHandler = GameFramework::SignInAnew;
+    question.closeHandler = failure.isOwed ? again : failure.noHandler;
     if (!question.closeHandler) question.closeHandler = [] {}; // without any, closing would count as "no"
     GameUtil::CommonNetworkError(code, std::move(question), info);
 }

@@ -10,8 +10,8 @@
 
 namespace game {
 
-// How a failed request goes on. What the server refuses is told in the words of TroubleText. If the line or
-// the server is at fault, the player is asked whether to try again; once the line is back, that happens by
+// How a failed request goes on. What the server refuses is told in the words of TroubleText. If line or
+// server are at fault, the player is asked whether to try again; once the line is back, that happens by
 // itself.
 struct RequestFailure {
     // What else follows, such as asking for a list anew. True: the player needn't be told anything.
@@ -19,12 +19,10 @@ struct RequestFailure {
     std::string player = {};            // whom the request was about, for texts that name them
     bool isVital = true;                // false: it neither pays nor gives, so that players may let it be
     std::string question = {}, no = {}; // in place of the usual texts
-    // What "no" does, and closing the question too. Without it, "no" signs in anew if the request is vital,
-    // and closing does nothing. After a refusal it is the only way on.
+    // What "no" does, closing the question, and the only button after a refusal. Without it, "no" signs in
+    // anew if the request is vital, and all else does nothing.
     PopupHandler noHandler = {};
-    // Without an answer, players would lose something that is theirs, vital or not: only "no" gives it up,
-    // and closing the question tries again.
-    bool isOwed = false;
+    bool isOwed = false; // players would lose something that is theirs: closing the question tries again
 };
 
 // For requests that are sent in another way. `again` sends it once more; without it, nobody is asked.
@@ -50,7 +48,7 @@ template <class Done, class... Arguments> void CallWithReply(const Done& done, c
 
 // `send` sends the request, with the callback that it is given, and returns it. `done` gets the reply. As
 // soon as `listens` says no, neither is called any more, and the player sees later what was given. All tries
-// have the same number: what the server has done already, though its answer was lost, it doesn't do again.
+// have the same number: the server does nothing twice, though its answer was lost.
 template <class Listens, class Send, class Done> void SendWithRetry(Listens listens, Send send, Done done,
                                                                     RequestFailure failure = {},
                                                                     int number = Session::NewNumber()) {

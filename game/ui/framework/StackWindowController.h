@@ -1,6 +1,6 @@
 // The full-screen windows of one area, as a history: the last one is seen, the others wait below. Windows
-// are made once and kept for the next time. One that is destroyed stays in memory until the frame ends, so
-// that a function may go on with its pointer after others have left.
+// are made once and kept for the next time. One that is destroyed stays in memory until the frame ends:
+// plain pointers hold as long.
 //
 // UIManager is the controller for the whole screen. A window that shows others inside itself, such as a page
 // of the lobby, has one of its own.
@@ -35,8 +35,8 @@ public:
     // Called by a window that has begun to leave.
     virtual void OnWindowClose(WindowBase& window);
 
-    // When the program is left, notes on the device what a signed-in player was looking at last, as only the
-    // windows' stack knows. The server is told at the next sign-in.
+    // When the program is left, notes on the device what a signed-in player was looking at last. The server
+    // is told at the next sign-in.
     virtual void QuitGameUILog();
     void OnApplicationPause(bool paused) override;
     void OnQuit() override { QuitGameUILog(); }

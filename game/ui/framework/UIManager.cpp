@@ -64,6 +64,7 @@ void UIManager::OnClickLog() {
     if (!GetPopupWindow(EWindow::Log)) ShowPopupWindow(EWindow::Log);
 }
 
+// What the player has got opens before offers do, and messages above both.
 void UIManager::OnUpdate() {
     CheckBubbleTouch();
     unasked->HearTouches();
@@ -112,8 +113,8 @@ bool UIManager::IsLaneInFront() const {
     return !preparing.expired() || (top && Windows::KindOf(top->WindowId()).isLane);
 }
 
-// Whether the player has seen all gains that were opened: by now nothing hides any more of them, and the
-// player rests on a page, or looks at the last ones.
+// Whether the player has seen all gains that were opened: nothing hides more of them, and the player rests on
+// a page, or looks at the last ones.
 bool UIManager::HasPlayerSeenGains() const {
     const auto hidesMore = [](auto& popup) { return popup && popup->Unseen().has_value(); };
     if (IsLaneInFront() || std::ranges::any_of(popupWindows, hidesMore)) return false;
@@ -325,6 +326,7 @@ void UIManager::DestroyUserOperationUI() {
 
 // ---- the end
 
+// First goes what asks or shows something, then what has opened in answer to that.
 void UIManager::ClearAll() {
     QueueGains(rewards->Clear());
     CloseAllPopupWindow();

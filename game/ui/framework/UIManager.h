@@ -39,22 +39,20 @@ public:
     // Whether something may open now: the player rests before a page, and nobody holds KeepQuiet.
     bool IsFree() const;
     using Offer = std::function<void(UIManager&)>;
-    // Both call `offer` as soon as the lobby lies open. OfferNext drops it when the player goes on there
-    // first: at the next arrival in the lobby, others look anew at what is due. OfferInLobby keeps it for
-    // the next arrival, unless a play begins before. Its point may be gone by then, so that `offer` looks
-    // again.
+    // Both call `offer` as soon as the lobby lies open. If the player goes on there first, OfferNext drops
+    // it, and OfferInLobby keeps it for the next arrival, unless a play begins before: so `offer` looks again
+    // whether it is due.
     void OfferNext(Offer offer);
     void OfferInLobby(Offer offer);
-    // Calls `open` at once. The popup that it opens takes no taps from a finger that still taps on what was
-    // there before.
+    // Calls `open` at once. Its popup takes no taps that are still meant for what was there before.
     void OpenUnasked(const Offer& open);
     // As long as somebody holds this, nothing opens by itself.
     [[nodiscard]] std::shared_ptr<void> KeepQuiet() const { return quiet; }
-    bool IsQuiet() const { return quiet.use_count() > 1; }
+    bool IsQuiet() const { return quiet.use_count() > 1; } // not only this object
 
     // ---- plays
-    // A play holds this until its lane is there: nothing can be touched. Popups that aren't made for lanes
-    // wait from now on until the lane has been left.
+    // A play holds this until its lane is there: nothing can be touched. Popups that aren't for lanes wait
+    // until that has been left.
     [[nodiscard]] std::shared_ptr<void> PrepareStage();
     void ClearStage(); // takes away all that lies in front of the page, but the question about leaving
 
@@ -67,8 +65,8 @@ public:
     void GoToGifts();
 
     // ---- popups. All of them are seen; a mask right behind the one on top dims and covers the others.
-    // Opens one, or lets it enter anew if it is open already. Null when it can't be made, or has to wait:
-    // for the end of a lane, or until the player has seen the gains in the one that is open.
+    // Opens one, or lets it enter anew. Null when it can't be made, or has to wait: until a lane has been
+    // left, or the player has seen the gains in the one that is open.
     WindowBase* ShowPopupWindow(EWindow id, ShowOption option = {});
     WindowBase* GetPopupWindow(EWindow id) const;
     int currentPopupWindowCount() const { return int(popupWindows.size()); }
@@ -103,7 +101,7 @@ public:
     void WaitNetmessageLoading(IRequest* request); // covers the screen until it is answered
     // Only says, when it takes long, that the game waits. `whatFor`: a text's key, if not for the server.
     void TellOfWaiting(IRequest* request, const char* whatFor = "");
-    // Covers the screen as long as somebody holds this. The spinner comes later, since a short one would only
+    // Covers the screen as long as somebody holds this. The spinner comes later: a short one would only
     // flash.
     [[nodiscard]] std::shared_ptr<void> ShowLoading(double spinnerAfter = 0.5);
     void HideLoading(); // though some requests are still open
@@ -121,10 +119,9 @@ public:
     void ShowReward(const RewardItem& ball, engine::RectTransform& target); // a tap sends it there
     void ShowRewards(const std::vector<RewardItem>& rewards, engine::RectTransform* target = nullptr);
     void ShowUpgradeEquip(const EquipItem& equipItem);
-    void ShowSevenDayGuideBall(); // ends with OnTutorialSevenDayAnimFinish
-    // See RewardPanel::leaveCall.
-    void SetRewardLeaveCall(std::function<void()> leaveCall);
-    void ShowBoxReward(const std::vector<BoxItem>& boxes); // one after another
+    void ShowSevenDayGuideBall();                             // ends with OnTutorialSevenDayAnimFinish
+    void SetRewardLeaveCall(std::function<void()> leaveCall); // see RewardPanel::leaveCall
+    void ShowBoxReward(const std::vector<BoxItem>& boxes);    // one after another
 
     void OnCreate() override;
     void OnUpdate() override;
@@ -154,8 +151,7 @@ private:
     Part<WaitPanel> wait;
     Part<RewardPanel> rewards;
     Part<UIHoldTrigger> logTrigger; // opens the log; for developers
-    // In the order in which they were opened. One that is asked for again comes to the front, but the back
-    // key still goes to the last.
+    // As they were opened. One that is asked for again comes to the front, but the back key goes to the last.
     WindowList popupWindows;
     engine::Handle<engine::Object> operationUI;
     std::shared_ptr<void> quiet = std::make_shared<int>();

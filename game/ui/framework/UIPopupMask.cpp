@@ -27,8 +27,7 @@ const WindowBase* TopPopup(const std::vector<Handle<WindowBase>>& popups) {
 
 float LightThrough(const Graphic& mask) { return 1 - mask.color.a; }
 
-// Darkens `mask` if a popup is open, else brightens it, and lets `former` vanish, so that all below both
-// changes evenly.
+// Darkens or brightens `mask`, and lets `former` vanish: all below both changes evenly.
 void FadeMasks(Graphic& mask, Graphic& former, bool isOpen) {
     constexpr float kSeconds = 0.15f;
     constexpr float kDark = 0.8f; // below 1, since the light that passes is divided by

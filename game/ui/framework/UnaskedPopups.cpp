@@ -31,12 +31,13 @@ WindowBase* FrontPopup() {
     return ui.currentPopupWindowCount() > 0 ? ui.Front() : nullptr;
 }
 
-// Whether nothing lies over the page, not even a friend's challenge that waits for an answer.
-bool IsPageFree() {
+// The page on top if nothing lies over it, not even a friend's challenge that waits for an answer; or null.
+const WindowBase* FreePage() {
     const UIManager& ui = UIManager::Instance();
     const Object* challenge = ui.Owner().Find("challenge/panel");
     const bool isChallenged = challenge && challenge->IsActiveSelf();
-    return !isChallenged && ui.InFront() == EFront::Page && !ui.IsQuiet();
+    const bool isFree = !isChallenged && ui.InFront() == EFront::Page && !ui.IsQuiet();
+    return isFree ? ui.GetTop() : nullptr;
 }
 
 }
@@ -63,18 +64,18 @@ void UnaskedPopups::FirstMoment::Update(bool isOpen) {
 
 bool UnaskedPopups::IsFree() const {
     constexpr double kRest = 0.4; // seconds since the last touch
-    if (!IsPageFree() || Clock::RealTime() - touchedAt < kRest) return false;
+    const WindowBase* page = FreePage();
+    if (!page || Clock::RealTime() - touchedAt < kRest) return false;
     // The page, and the windows inside it, have come to rest.
-    return std::ranges::all_of(UIManager::Instance().GetTop()->Owner().AllInChildren<WindowBase>(false),
-                               &WindowBase::IsInteractable);
+    return std::ranges::all_of(page->Owner().AllInChildren<WindowBase>(false), &WindowBase::IsInteractable);
 }
 
 bool UnaskedPopups::IsLobbyOpen() const {
-    const WindowBase* page = UIManager::Instance().GetTop();
+    const WindowBase* page = FreePage();
     const auto isSeenPopup = [](auto& child) { // also one that is leaving
         return child->template Get<WindowBase>() && child->IsActiveSelf();
     };
-    return page && page->TakesOffers() && IsPageFree() && !GuideManager::guiding() &&
+    return page && page->TakesOffers() && !GuideManager::guiding() &&
            std::ranges::none_of(Owner().Children(), isSeenPopup);
 }
 
@@ -124,7 +125,7 @@ void UnaskedPopups::HearTouches() {
 
     const auto isBeside = [&](const Touch& touch) {
         return touch.phase == TouchPhase::Began &&
-               CanvasInput::ObjectAt(touch.position) == Owner().Find("mask");
+               CanvasInput::ObjectAt(touch.position) == &NeedChild(Owner(), "mask");
     };
     if (std::ranges::none_of(Input::Touches(), isBeside)) return;
     if (popup->Owner().GetInChildren<AsksOnce>(true)) return;

@@ -1,5 +1,5 @@
-// Popups that nobody has asked for, such as offers. They open in the first moment in which the lobby lies
-// open: then, no finger can be on its way yet to what they cover. Others ask for one by UIManager.
+// Popups that nobody has asked for, such as offers (UIManager::OfferNext). They open in the first moment in
+// which the lobby lies open: no finger can be on its way yet to what they cover.
 #pragma once
 #include "engine/scene/Component.h"
 
@@ -29,8 +29,8 @@ public:
     void HearTouches(); // each frame, before OpenNext: a touch beside such a popup closes it
     void OpenNext();    // each frame without an open menu: whoever closes one hasn't just come there
     void Drop() { waiting.clear(); }
-    void Forget(); // somebody else signs in
-    static void SetUnasked(WindowBase& popup, bool isUnasked);
+    void Forget();                                             // somebody else signs in
+    static void SetUnasked(WindowBase& popup, bool isUnasked); // if so, its buttons wait until it is noticed
 
 private:
     // The first fifth of a second in which the lobby lies open. A touch ends it. Another one begins once the

@@ -1,8 +1,8 @@
 // A queue of what can't be shown to the player yet, such as a reward that arrives during a match. One after
 // another is shown as soon as the player rests on a page away from lanes, or has closed a chest.
 //
-// What the player has got ("gains") is never lost: it also waits when something else takes the screen before
-// it was seen, and through a new sign-in. All else is forgotten then.
+// What the player has got ("gains") is never lost: it also waits when something else takes the screen first,
+// and through a new sign-in. All else is forgotten then.
 #pragma once
 #include "game/ui/framework/EWindow.h"
 #include "game/ui/openings/ShopWindowData.h"

@@ -68,14 +68,13 @@ void WaitPanel::Refresh() {
     const bool hasSpinner = HasSpinner();
     if (hasSpinner && !spinner->IsActiveSelf()) GameLog::Log(kLoadingLog, "ShowLoading");
     spinner->SetActive(hasSpinner);
-    const std::string key = requests.empty() ? "" : requests.front().whatFor;
+    const std::string key = requests.empty() ? "" : requests.front().whatFor; // of the longest wait
     if (key.empty())
         reason->SetText("");
     else
         reason->SetKey(key);
     Owner().SetActive(!requests.empty() || !holdings.empty());
-    CanvasGroup::Of(Owner()).blocksTouches =
-        !holdings.empty() || std::ranges::any_of(requests, &Entry::covers);
+    CanvasGroup::Of(Owner()).blocksTouches = IsWaiting();
 }
 
 bool WaitPanel::HasSpinner() const {

@@ -40,12 +40,11 @@ public:
     bool IsLeaving() const { return stage == Stage::Leaving; }
     bool IsInteractable() const; // not while it enters, leaves or stands still
     // As long as somebody holds this, the window takes neither touches nor keys. A task keeps it in a
-    // variable of its own: so no window waits for a task that has ended.
+    // variable, which ends with it.
     [[nodiscard]] std::shared_ptr<void> StandStill();
 
     // The player wants to leave: the button called "close", and the back key wherever that button can be
-    // pressed. A window is left in other ways too, such as by a match that begins: whatever must happen then
-    // belongs in OnLeaveBegin.
+    // pressed. Whatever must happen in all cases, such as when a match begins, belongs in OnLeaveBegin.
     virtual void OnBack() { Close(); }
     void GoBack();                 // the back key
     virtual bool MayLeave() const; // whether that does anything now
@@ -78,8 +77,8 @@ protected:
             if (isOpen()) (target->*method)(std::forward<A>(args)...);
         };
     }
-    // Sends a request while the screen is covered, and calls `done` with the reply. When it fails, the
-    // player may try again: then `send` is called once more. After this opening, nothing is heard of it.
+    // Sends a request while the screen is covered, and calls `done` with the reply; `send` once more if it
+    // fails and the player tries again. After this opening, nothing is heard of it.
     //
     //     Request([uuids](auto reply) { return NetworkManager::GetMailRewardRequest(uuids, reply); },
     //             &MailInfoWindow::OnGotReward);

@@ -45,8 +45,8 @@ template <class T> Kind MakeKind() {
 
 }
 
-// The number of a window: for "Mail" EWindow::Mail, as that is listed there; for "News", which isn't,
-// WindowCalled("News"). `listed` returns the member of that name, and can only be called if there is one.
+// The number of a window: EWindow::Mail for "Mail", which is listed there; WindowCalled("News") for "News",
+// which isn't. `listed` returns the member of that name, and can only be called if there is one.
 template <class Listed> constexpr EWindow NumberOf(Listed listed, std::string_view name) {
     if constexpr (requires { listed(EWindow()); }) {
         return listed(EWindow());

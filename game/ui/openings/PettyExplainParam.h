@@ -5,8 +5,8 @@
 namespace game {
 
 struct PettyExplainParam {
-    bool isBuy = false;      // whether it also sells one,
-    ESubsriptionType type{}; // and which; else None
+    bool isBuy = false;      // whether it also sells one
+    ESubsriptionType type{}; // which one; else None
 };
 
 }

@@ -13,7 +13,7 @@ void ShowProfile(const std::string& userId) {
         if (!player) return GameUtil::CommonNetworkErrorOK(EErrorCode::NullResponseData, {}, "");
         UIManager::Instance().ShowPopupWindow(EWindow::Profile, {ProfileWindowData{*player}});
     };
-    SendWithRetry([] { return true; }, ask, show); // a popup can open wherever the player is by then
+    SendWithRetry([] { return true; }, ask, show);
 }
 
 }

@@ -8,7 +8,7 @@ struct ProfileWindowData {
     ViewPlayerInfoResponse player;
 };
 
-// Asks the server about that player, and opens the window with its answer.
+// Asks the server about a player, and opens the window with its answer, on whatever page.
 void ShowProfile(const std::string& userId);
 
 }

@@ -8,9 +8,8 @@ struct AchievementData;
 enum class DoubleRewardType { SevenReward, Achievement };
 
 struct SevenRewardWindowData {
-    DoubleRewardType type{}; // as achieveData says, which decides
-    // The row of the achievement whose reward it is; it stays. Null: it is today's of the seven days.
-    const AchievementData* achieveData = nullptr;
+    DoubleRewardType type{};                      // as achieveData says, which decides
+    const AchievementData* achieveData = nullptr; // its row, which stays; null: the seven days
 };
 
 }

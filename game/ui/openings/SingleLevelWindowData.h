@@ -11,9 +11,8 @@ struct ChooseLevelWindowData {
 struct SingleLevelResultWindowData {
     int levelId = 0;
     int playerScore = 0;
-    std::optional<RewardItem> rewardItem; // as the server has sent it, perhaps of nothing
-    // Not if the level was lost, or had been won before.
-    bool HasReward() const { return rewardItem && rewardItem->num > 0; }
+    std::optional<RewardItem> rewardItem;
+    bool HasReward() const { return rewardItem && rewardItem->num > 0; } // not if lost, or won before
 };
 
 }
