@@ -62,8 +62,9 @@ void EquipDataKeeper::AddOrReplacePin(const EquipItem& item) {
 
 void EquipDataKeeper::UpdateItem(const std::optional<EquipItem>& item) {
     if (!item) return;
-    if (EquipItem* ball = FindBy(balls, item->uuid, &EquipItem::uuid)) {
-        if (ball->id == item->id) *ball = *item; // a ball never becomes another
+    EquipItem* ball = FindBy(balls, item->uuid, &EquipItem::uuid);
+    if (ball && ball->id == item->id) { // its id never changes
+        *ball = *item;
         return RefreshBall();
     }
     const bool arePinsOwned = IsPinOwned(item->id);
