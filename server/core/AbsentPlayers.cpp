@@ -6,8 +6,8 @@ namespace game::server {
 
 void ForgetAbsent(Store& store, const Connections& connections) {
     constexpr double kSecondsBetween = 10;
-    constexpr double kLately = 400;          // seconds; NoteMemberSeen saves each 300
-    constexpr std::size_t kMostAtOnce = 100; // the others come next time
+    constexpr double kLately = 400; // seconds; NoteMemberSeen saves each 300
+    constexpr std::size_t kMostAtOnce = 100;
     Lobby& lobby = store.lobby;
     const double now = store.world.now();
     if (std::abs(now - lobby.tidiedAt) < kSecondsBetween) return;

@@ -78,9 +78,9 @@ std::string GameServer::AnswerRoute(const Route& route, const Call& call) {
 
 HttpAnswer GameServer::AnswerHttp(std::string_view method, const Call& call) {
     if (method == "POST") return {.body = std::make_shared<std::string>(Answer(call))};
-    if (method != "GET" && method != "HEAD") return {.status = 405}; // not allowed
+    if (method != "GET" && method != "HEAD") return {.status = 405};
     const OfferedFile* file = FindFile(call.path);
-    if (!file) return {.status = 404}; // not found
+    if (!file) return {.status = 404};
     return {.body = file->content};
 }
 

@@ -342,7 +342,6 @@ template <class T> Turn* Match::Find(const T& data, int thrower) {
     return found == turns.end() ? nullptr : found->get();
 }
 
-// The player's game has come to its turn.
 void Match::OnRoundEnter(int seat, const RequestWrapper& request) {
     const auto data = NetMsgHelper::DecodeBody<RoundEnterRequestData>(request);
     Turn* turn = data ? Find(*data, seat) : nullptr;
@@ -415,7 +414,6 @@ bool Match::Believes(int seat, const UploadThrowDataRequestData& told, const std
                                             .record = record});
 }
 
-// The player's game is ready to watch the opponent's turn.
 void Match::OnRemoteRoundEnter(int seat, const RequestWrapper& request) {
     const auto data = NetMsgHelper::DecodeBody<RemoteRoundEnterRequestData>(request);
     const Turn* turn = data ? Find(*data, 1 - seat) : nullptr;

@@ -39,7 +39,7 @@ ServerMsg<GetAchievementRewardResponse> TakeAchievement(Visit& visit,
     if (status == EAchievementStatus::Doing) return {EErrorCode::AchievementNotFinish};
     if (status == EAchievementStatus::Finish) return {EErrorCode::RepeatGetReward};
     visit.Mine<AchievementsTaken>().ids.push_back(row->id);
-    const int times = request.watchAdGet && TakeVideo(visit) ? 2 : 1; // a video doubles it
+    const int times = request.watchAdGet && TakeVideo(visit) ? 2 : 1;
     return {.data = GetAchievementRewardResponse{Give(visit, PrizesOf(*row), times).items}};
 }
 

@@ -35,8 +35,6 @@ ClubSeason& PresentEarnings(Visit& visit, PlayerId player) {
     return member.earned;
 }
 
-// ---- rewards
-
 namespace {
 
 // What the caller has earned in all seasons that may still be owed.

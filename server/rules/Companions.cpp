@@ -43,8 +43,6 @@ std::vector<PlayerId> CompanionsIn(Visit& visit, int level) {
     return level <= int(leagues.size()) ? leagues[std::size_t(level) - 1] : std::vector<PlayerId>();
 }
 
-// ---- ratings
-
 namespace {
 
 struct FormerRating {

@@ -47,7 +47,6 @@ CupRun& RunOf(Visit& visit, PlayerId player) {
     return run;
 }
 
-// The cup for players of the caller's league.
 const TournamentConfigData& CupFor(Visit& visit) {
     const int rating = OwnLeague(visit, visit.me).scoreMin;
     const TournamentConfigData* found = nullptr;
@@ -129,8 +128,6 @@ void GoOnWith(CupRun& run, EStage match) {
     run.stage = MatchBefore(match);
     run.win = run.stage > EStage::NotStart;
 }
-
-// ---- routes
 
 ServerMsg<TournamentInfo> TellCup(Visit& visit, const RequestPlayer&) { return {.data = Describe(visit)}; }
 

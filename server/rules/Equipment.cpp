@@ -41,8 +41,6 @@ ServerMsg<Reply> WithBalance(Visit& visit, const Item& item, Rest... rest) {
     return {.data = Reply{item, wallet.coin, wallet.cash, std::move(rest)...}};
 }
 
-// ---- choosing and locking
-
 ServerMsg<EquipItemResponse> InUse(Visit& visit) {
     const Equipment& equipment = MyEquipment(visit);
     return {.data = EquipItemResponse{equipment.ballsInUse, equipment.pinInUse}};

@@ -55,7 +55,6 @@ void ForgetRequests(FriendCircle& player, PlayerId other) {
     player.declined.erase(std::to_string(other));
 }
 
-// Both get a friend, or neither does.
 EErrorCode MakeFriends(const Pair& pair) {
     if (!Has(pair.mine.friends, pair.other)) {
         if (std::max(pair.mine.friends.size(), pair.theirs.friends.size()) >= kMostFriends)
@@ -107,8 +106,6 @@ EErrorCode AskFor(Visit& visit, const Pair& pair) {
         NoteNo(visit, visit.Of<FriendCircle>(gone), pair.other);
     return EErrorCode::None;
 }
-
-// ---- routes
 
 EErrorCode Change(Visit& visit, const Pair& pair, FriendOperation operation) {
     using enum FriendOperation;

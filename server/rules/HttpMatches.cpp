@@ -103,7 +103,7 @@ MatchCourse CourseOf(const Store& store, const HttpMatch& match) {
 void Settle(Store& store, HttpMatch& match) {
     if (!match.course) match.course = CourseOf(store, match);
     MatchOutcome outcome = OutcomeOf(*match.course, match.plan.type, store.IsOwnServer());
-    // By now, not by the course: whoever doesn't see the result gets a letter.
+    // By now: they get letters.
     for (int seat : {0, 1}) outcome.isAway[std::size_t(seat)] = IsAway(store, match, seat);
     SettleMatch(store, match.plan, outcome, match.progress);
     match.settledAt = store.world.now();
@@ -190,8 +190,6 @@ void StepHttpMatches(Store& store) {
     SettleEnded(store);
     FreeMemory(store);
 }
-
-// ---- one match
 
 HttpMatch& OpenHttpMatch(Store& store, MatchPlan plan) {
     const double now = store.world.now();

@@ -19,7 +19,6 @@ namespace {
 using Throw = HttpMatch::Throw;
 using Side = HttpMatch::Side;
 
-// The caller's place in a match.
 struct Place {
     HttpMatch& match;
     int seat;
@@ -181,8 +180,6 @@ ServerMsg<ThrowDataResponse> TellThrow(Visit& visit, const ThrowDataRequest& req
         reply.throwData.push_back(std::uint8_t(c));
     return {.data = std::move(reply)};
 }
-
-// ---- the end
 
 // Games ask for it once they have shown the end, or when their player leaves before it.
 ServerMsg<MatchResultResponse> TellMatchResult(Visit& visit, const MatchResultRequest& request) {

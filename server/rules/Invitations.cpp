@@ -73,7 +73,7 @@ EErrorCode EnterCode(Visit& visit, std::string code) {
     return EErrorCode::None;
 }
 
-// A code is entered here. Whoever comes by a link becomes a friend as well: see OperateFriend.
+// By a code. Links go to OperateFriend.
 ServerMsg<InviteFriendResponse> Invite(Visit& visit, const InviteFriendRequest& request) {
     if (request.type == EInviteType::InviteCode) {
         const EErrorCode status = EnterCode(visit, request.inviteId.empty() ? "" : request.inviteId.front());

@@ -49,7 +49,6 @@ void SaveSeat(Visit& visit, PlayerId player, int level, int rating) {
 
 // ---- rooms
 
-// Sparring partners sit on the free seats.
 static void AddCompanions(Visit& visit, const Seat& seat, std::vector<Standing>& standings) {
     const std::vector<PlayerId> all = CompanionsIn(visit, seat.level);
     const std::int64_t begins = SeasonBegins(visit, seat.season);

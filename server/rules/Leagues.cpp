@@ -179,7 +179,6 @@ std::vector<PlayerRankData> Describe(Visit& visit, const std::vector<Standing>& 
     return entries;
 }
 
-// The caller, without a seat yet.
 PlayerRankData DescribeSeatless(Visit& visit, int level) {
     return {.rankPos = -1,
             .playerInfo = InfoOf(visit, visit.me),

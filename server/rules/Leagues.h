@@ -28,8 +28,7 @@ const EloData& OwnLeague(Visit& visit, PlayerId player);
 
 RankData LeagueRanking(Visit& visit); // the caller's room
 
-// Ends the player's last season, if that isn't done. Call it before a ladder match changes the rating, and
-// NoteRating afterwards.
+// Call the first before a ladder match changes the player's rating, the second afterwards.
 void EndSeason(Visit& visit, PlayerId player);
 void NoteRating(Visit& visit, PlayerId player);
 

@@ -16,8 +16,6 @@ namespace game::server {
 
 namespace {
 
-// ---- letters
-
 struct LetterTerms {
     Letter letter;
     const char *title, *content; // terms in the game's sheet of texts
@@ -69,7 +67,6 @@ Mail InWords(Visit& visit, const KeptMail& kept) {
     return mail;
 }
 
-// What the player was given, as mails list it.
 std::vector<Item> Listed(const std::vector<RewardItem>& given) {
     const auto typeOf = [](ERewardItemType type) {
         if (type == ERewardItemType::Coin) return EItemType::Coin;
@@ -133,8 +130,6 @@ std::vector<KeptMail>& MyMails(Visit& visit) {
                   [&](const Mail& mail) { return mail.expireTime <= visit.now && !mail.CanGetReward(); });
     return mails;
 }
-
-// ---- routes
 
 bool Has(const std::vector<std::string>& ids, const Mail& mail) {
     return std::ranges::find(ids, mail.uuid) != ids.end();

@@ -25,7 +25,6 @@ namespace game::server {
 
 namespace {
 
-// What a match that counts is to one of its players. See DescribeResult.
 bool HasWon(const MatchResultResponseData& result) { return result.counts && result.win; }
 bool HasLost(const MatchResultResponseData& result) { return result.counts && !result.win; }
 
@@ -103,7 +102,6 @@ int CoinBonus(Visit& visit, int prize) {
     return int(std::lround(float(prize) * (pins + ball)));
 }
 
-// Returns the gain, which may be below 0.
 int ChangeRating(Visit& visit, const SceneConfigData& hall, const MatchResultResponseData& result) {
     int& rating = visit.Mine<Profile>().eloScore;
     const LadderPoints points = PointsOf(hall, rating, visit.tables.GetAllData<SceneConfigData>());
@@ -160,7 +158,6 @@ void SettleBet(Visit& visit, const MatchPlan& plan, MatchResultResponseData& res
 
 // ---- letters to players who weren't there at the end
 
-// The prize of a match that went on without its winner.
 void TellAbsentWinner(Visit& visit, const MatchPlan& plan, const MatchResultResponseData& result) {
     std::vector<RewardItem> won = result.tourRewardList.value_or(std::vector<RewardItem>());
     if (const auto& prize = result.soloRewardInfo)
@@ -170,7 +167,6 @@ void TellAbsentWinner(Visit& visit, const MatchPlan& plan, const MatchResultResp
                won);
 }
 
-// What it has cost to close the game in the middle of a match.
 void TellAbsentLoser(Visit& visit, const MatchPlan& plan) {
     Letter letter = Letter::LeftMatch;
     if (plan.type == EMatchType::BigWin) letter = Letter::LeftBet;

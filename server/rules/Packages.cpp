@@ -28,7 +28,7 @@ constexpr std::int64_t kHour = 3600;
 struct PackageOffer {
     int id = 0; // of its GiftData
     std::int64_t beganAt = 0;
-    std::int64_t backAt = 0; // when it begins anew; 0: never, as it is on offer without an end
+    std::int64_t backAt = 0; // when it begins anew; 0: never
     bool isBought = false;
     FIELDS(id, beganAt, backAt, isBought)
 };
@@ -72,7 +72,6 @@ void BeginOffers(Visit& visit, bool forNovices) {
     }
 }
 
-// Nothing is offered to those who have hardly bowled yet.
 bool IsNewcomer(Visit& visit) {
     constexpr int kPlays = 3;
     std::int64_t plays = 0;
@@ -139,7 +138,7 @@ std::optional<Goods> DeliverPackage(Visit& visit, const std::string& uuid) {
     return Deliver(visit, PrizesOf(*row));
 }
 
-// ---- daily packs, which the shop shows beside the subscriptions
+// ---- daily packs
 
 namespace {
 

@@ -57,8 +57,6 @@ RankData CupRanking(Visit& visit) {
             .lastTopThreeList = winners.before};
 }
 
-// ---- routes
-
 ServerMsg<std::vector<RankData>> TellRankings(Visit& visit, const RequestPlayer&) {
     return {.data = std::vector{LeagueRanking(visit), CupRanking(visit), ClubRanking(visit)}};
 }

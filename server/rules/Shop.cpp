@@ -92,7 +92,7 @@ ServerMsg<GetShopBoxResponse> GetChests(Visit& visit, const GetShopBoxRequest& r
     const EErrorCode refusal = PayForChests(visit, *row, method);
     if (refusal != EErrorCode::None) {
         if (count > 1 || method == EGetShopBoxMethod::GetOne) return {refusal};
-        return {refusal, Answer(visit, *row, method)}; // when to ask again
+        return {refusal, Answer(visit, *row, method)};
     }
     auto rewards = OpenChest(visit, row->itemId, count, holdsNewBall);
     if (rewards.empty()) return {EErrorCode::ServerInnerError}; // which also undoes the payment
@@ -100,8 +100,6 @@ ServerMsg<GetShopBoxResponse> GetChests(Visit& visit, const GetShopBoxRequest& r
 }
 
 ServerMsg<ShopInfoResponse> TellShop(Visit& visit, const ShopInfoRequest&) { return {.data = ShopOf(visit)}; }
-
-// ---- coins for cash
 
 ServerMsg<BuyShopCurrencyResponse> BuyCoins(Visit& visit, const BuyShopCurrencyRequest& request) {
     const auto* row = visit.tables.Find<ShopData>(request.id);

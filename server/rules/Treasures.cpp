@@ -167,7 +167,7 @@ constexpr int kNewBoard = 30;
 constexpr int kDraw = 60, kTenDraws = 540;                                               // from the ring
 int ChestPrice(const Visit& visit) { return OfferOf(visit) == Offer::Shards ? 50 : 90; } // of the board
 
-// What ring and board have in common, such as the ball that can be won, if one can.
+// What ring and board have in common.
 template <class Data> Data DescribeTreasure(const Visit& visit) {
     Data data;
     data.type = TypeOf(visit);
@@ -258,8 +258,6 @@ ServerMsg<ActivityRewardResponse> DrawFromRing(Visit& visit, int count) {
     reply.findData = DescribeRing(visit);
     return {.data = std::move(reply)};
 }
-
-// ---- routes
 
 // Sells a new board, unless this one is new.
 EErrorCode RenewBoard(Visit& visit) {

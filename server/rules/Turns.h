@@ -34,9 +34,8 @@ template <class Waiting, class Who = std::identity> PlayerId QueueUp(Visit& visi
     return gone;
 }
 
-// Who leaves when sparring partners need room, among their friends or a club's guests: of the address with
-// most players, if these are many, who was away longest; then who was away for `tooLong` seconds while the
-// server was on. 0: nobody.
+// Who leaves when sparring partners need room for a friend or a guest of their club: at the address with most
+// players, if these are many, who was away longest; else who was away for `tooLong` seconds. 0: nobody.
 PlayerId WhoMakesRoom(Visit& visit, const std::vector<PlayerId>& players, std::int64_t tooLong);
 
 }
