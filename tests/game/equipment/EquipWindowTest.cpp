@@ -25,10 +25,10 @@ TEST_F(EquipWindowTest, ExperienceBallsTellWhatTheyAreFor) {
     Equipment().UpdateItem(EquipItem{.uuid = "61", .id = kBlaze, .level = 1, .exp = 2, .quality = 2});
     Player().displayCompareToggle = true;
     OpenPage(EEquipPage::BallPage);
-    Object* card = Find("balls").Need<CardGroups>().JumpTo(0, kLast);
-    ASSERT_TRUE(card);
-    EXPECT_EQ(TextOf(*card, "num"), "x3");
-    TapAndWait(*card);
+    const RectTransform* place = Find("balls").Need<CardGroups>().JumpTo(0, kLast);
+    ASSERT_TRUE(place);
+    EXPECT_EQ(TextOf(place->Owner(), "num"), "x3");
+    TapAndWait(place->Owner());
     EXPECT_EQ(TextOf("expTip"), "Not for bowling: it gives other balls experience.");
     for (const char* absent : {"equip", "fuse", "levelUp", "points", "attributes", "unlock"})
         EXPECT_FALSE(IsSeen(absent));
