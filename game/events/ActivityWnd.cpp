@@ -44,9 +44,11 @@ public:
         board->refreshCall = [this](int cost) { OnItemRefresh(cost); };
         ring->draw = [this](int count) { OnGetAward(count); };
     }
-    void OnUpdate() override { close->SetInteractable(!Treasures().IsFindAwardAnim); } // not during a draw
+    void OnUpdate() override { close->SetInteractable(!IsDrawing()); }
 
 private:
+    static bool IsDrawing() { return Treasures().IsFindAwardAnim; } // the ring shows what a draw has brought
+
     void OnEnterBegin(const std::any&) override {
         subscriptions.Clear();
         subscriptions.Add<EGameEvent::ActivityRefresh>(this, &ActivityWnd::OnChanged);
@@ -63,7 +65,7 @@ private:
 
     // The prize that the player is just winning is shown first; its end raises the signal again.
     void OnChanged() {
-        if (isOpening || Treasures().IsFindAwardAnim) return;
+        if (opening || IsDrawing()) return;
         const EActivityType before = shown;
         RefreshView();
         if (shown != before) changedAt = Clock::RealTime();
@@ -72,16 +74,17 @@ private:
         const ActivityData* current = Treasures().CurrentActivityData();
         if (!current) return Close();
         shown = current->type;
-        const bool isHunt = current->type == EActivityType::FindTreasure;
         ApplyStyle(Owner(), current->type == EActivityType::GhostTreasure ? "dress-ghost" : "dress-usual");
         title->SetKey(TitleOf(current->type));
         title->Owner().SetActive(true);
         imgTitle->Owner().SetActive(false);
+        const bool isHunt = current->type == EActivityType::FindTreasure;
         board->Owner().SetActive(!isHunt);
         ring->Owner().SetActive(isHunt);
         boardEnds->Owner().SetActive(!isHunt);
         boardEnds->CountDown(Treasures().LeftTime);
         if (!isHunt) return board->RefreshView();
+        ring->PlayAwardEnd(); // of a draw that is still being shown
         ring->RefreshView();
         if (!current->icon.empty()) DownloadTitle(current->icon);
     }
@@ -97,14 +100,15 @@ private:
         });
     }
 
-    // When another treasure has just taken the place of the last one, a tap may still be meant for that.
-    bool MayPay() const {
-        return Treasures().CurrentActivityData() && !isOpening && Taps::IsNoticed(changedAt);
+    // What the player can pay for now, or null. When another treasure has just taken the place of the last
+    // one, a tap may still be meant for that.
+    const ActivityData* Payable() const {
+        return !opening && Taps::IsNoticed(changedAt) ? Treasures().CurrentActivityData() : nullptr;
     }
 
     // `id`: the place of a chest, or how many prizes of the ring. At most one of the two treasures is there.
     void OnGetAward(int id) {
-        if (!MayPay()) return;
+        if (!Payable()) return;
         if (Treasures().luckyData)
             OpenChest(*Treasures().luckyData, id);
         else if (Treasures().findData)
@@ -122,8 +126,7 @@ private:
     }
     void OnOpened(const std::optional<ActivityRewardResponse>& reply) {
         if (!reply) return RefreshView();
-        isOpening = true;
-        won = reply->items;
+        opening = reply->items;
         StartTask(*this, ShowOpened()); // it ends with the window, which is switched off then
     }
     Task ShowOpened() {
@@ -132,17 +135,18 @@ private:
     }
     // Shows the prize, once the chest is open or the window leaves.
     void EndOpening() {
-        if (!isOpening) return;
-        isOpening = false;
-        const std::vector<RewardItem> prizes = std::exchange(won, {});
+        if (!opening) return;
+        const std::vector<RewardItem> prizes = std::move(*opening);
+        opening.reset();
         UIManager::Instance().ShowReward(prizes, {});
         TellOfTreasurePrize();
     }
 
     // The player buys a new board, with all chests closed.
     void OnItemRefresh(int cost) {
-        if (!MayPay()) return;
-        auto send = [type = Treasures().CurrentActivityData()->type, cost](auto reply) {
+        const ActivityData* current = Payable();
+        if (!current) return;
+        auto send = [type = current->type, cost](auto reply) {
             return NetworkManager::ActivityRefreshRequest({type}, cost, reply);
         };
         Request(send, &ActivityWnd::OnRefreshed);
@@ -167,10 +171,9 @@ private:
     }
 
     EActivityType shown{};
-    double changedAt = 0;        // when another treasure came by itself, on the real-time clock
-    int place = 0;               // of the chest that was tapped
-    bool isOpening = false;      // from the server's answer until its prize is shown
-    std::vector<RewardItem> won; // meanwhile, the prize
+    double changedAt = 0; // when another treasure came by itself, on the real-time clock
+    int place = 0;        // of the chest that was tapped
+    std::optional<std::vector<RewardItem>> opening; // its prize, from the server's answer until that is shown
     Subscriptions subscriptions;
 
     Part<Image> background{this, "background"}, imgTitle{this, "imgTitle"};

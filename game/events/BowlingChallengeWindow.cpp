@@ -129,15 +129,12 @@ private:
 
     void ShowTries() {
         const bool isFree = Challenge().CanFreePlay(), isPaid = Challenge().AlreadyPaid();
-        const bool isForSale = Challenge().IsSold(); // a store sells more tries
-        const bool canBuy = Challenge().CanBuy();    // there are some left for today
         start->Owner().SetActive(isFree || isPaid);
         NeedInside<Text>(start->Owner()).SetKey(isFree ? "free_challenge" : "challenge");
         remain->Owner().SetActive(!isFree);
-        pay->Owner().SetActive(isForSale && canBuy);
+        pay->Owner().SetActive(Challenge().IsSold() && Challenge().CanBuy());
         pay->Sell(Challenge().GetCost(), LocalizeKey::Get("challenge_3_more"), [this] { OnPay(); });
         purse->ShowFor(Challenge().GetCost().type);
-        if (!pay->Owner().IsActiveSelf()) purse->Owner().SetActive(false);
         SayWhatIsLeft();
     }
     void SayWhatIsLeft() { // of paid tries, or else of those that can be bought

@@ -41,16 +41,16 @@ public:
     }
     // As long as "plus" or "minus" is held, it changes the bet again and again, in steps that grow.
     void OnUpdate() override {
-        if (!isHeld) return;
-        const Button& held = isAdd ? *plus : *mus;
+        if (!hold.isHeld) return;
+        const Button& held = hold.isAdd ? *plus : *mus;
         if (!held.IsInteractable()) return ResetLevel();
-        heldFor += Clock::FrameDelta();
-        if (heldFor < kSecondsUntilRepeat + kSecondsBetweenRepeats) return;
-        heldFor -= kSecondsBetweenRepeats;
+        hold.seconds += Clock::FrameDelta();
+        if (hold.seconds < kSecondsUntilRepeat + kSecondsBetweenRepeats) return;
+        hold.seconds -= kSecondsBetweenRepeats;
         if (!ChangeBet()) return ResetLevel();
         continusBetCount++;
         if (continusBetCount % kChangesToNextStep == 0)
-            currentBetStepLevel = std::min(currentBetStepLevel + 1, int(std::size(kSteps)) - 1);
+            hold.currentBetStepLevel = std::min(hold.currentBetStepLevel + 1, int(std::size(kSteps)) - 1);
     }
 
 private:
@@ -89,6 +89,9 @@ private:
         bet->SetText(GameUtil::FormatCurrency(currentBet));
         play->Sell({.type = CostType::Coin, .num = currentBet}, LocalizeKey::Get("lobby_play"),
                    [this, amount = currentBet] { OnPlay(amount); });
+        RefreshButtons();
+    }
+    void RefreshButtons() {
         const bool isPoor = Coins() < enterFee; // then a touch of any button says so
         mus->SetInteractable(isPoor || currentBet > enterFee);
         plus->SetInteractable(isPoor || currentBet < Coins());
@@ -109,19 +112,16 @@ private:
     bool ChangeBet() {
         if (!CanPlay()) return false;
         AudioManager::Instance().PlayEffect(AudioEnum::click);
-        const std::int64_t step = kSteps[currentBetStepLevel];
-        SetBet(isAdd ? currentBet + step : currentBet - step);
+        const std::int64_t step = kSteps[hold.currentBetStepLevel];
+        SetBet(hold.isAdd ? currentBet + step : currentBet - step);
         return true;
     }
     void OnDown(bool adds) {
-        isAdd = adds;
-        heldFor = 0;
-        isHeld = ChangeBet();
+        hold.isAdd = adds;
+        hold.seconds = 0;
+        hold.isHeld = ChangeBet();
     }
-    void ResetLevel() { // the button was let go, or can't go on
-        isHeld = false;
-        currentBetStepLevel = 0;
-    }
+    void ResetLevel() { hold = {}; } // the button was let go, or can't go on
 
     void OnAllIn() {
         if (CanPlay()) SetBet(Coins());
@@ -132,11 +132,13 @@ private:
         UIManager::Instance().ShowWindow(EWindow::MatchSearch);
     }
 
-    std::int64_t currentBet = 100, enterFee = 0; // enterFee: the least bet
-    int currentBetStepLevel = 0;                 // the place in kSteps
-    int continusBetCount = 0;           // repeats in all holds so far: the next hold goes on counting
-    float heldFor = 0;                  // seconds, less those between the repeats so far
-    bool isAdd = false, isHeld = false; // "plus" rather than "minus"; whether either is held
+    std::int64_t currentBet = 0, enterFee = 0; // enterFee: the least bet
+    struct Hold {
+        bool isHeld = false, isAdd = false; // whether a button is held, and whether that is "plus"
+        float seconds = 0;                  // so far, less those between the repeats
+        int currentBetStepLevel = 0;        // the place in kSteps
+    } hold;
+    int continusBetCount = 0; // repeats in all holds: who holds again and again soon gets larger steps
     Subscriptions subscriptions;
 
     using Self = BowlingRaceBigWinWindow;

@@ -10,6 +10,7 @@
 #include "game/data/keepers/TournamentDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/UserFeatureManager.h"
+#include "game/events/LevelNodeItemView.h"
 #include "game/ui/cells/CupPrizes.h"
 #include "game/ui/framework/BubblePopupWindow.h"
 #include "game/ui/framework/GameUtil.h"
@@ -21,19 +22,22 @@ using namespace engine;
 namespace game {
 
 void BowlingRaceItem::OnCreate() {
-    language = SignalMgr::Subscribe<EGameEvent::ChangeLanguage>(this, &BowlingRaceItem::OnEnable);
+    language = SignalMgr::Subscribe<EGameEvent::ChangeLanguage>(this, &BowlingRaceItem::RefreshTexts);
 }
 
 void BowlingRaceItem::OnEnable() {
     CheckLock();
+    RefreshTexts();
+}
+
+void BowlingRaceItem::RefreshTexts() {
+    lockText->SetText(UserFeatureManager::Instance().HowToUnlock(features));
     OnLocalizationChanged();
 }
 
 void BowlingRaceItem::CheckLock() {
-    UserFeatureManager& manager = UserFeatureManager::Instance();
-    lockText->SetText(manager.HowToUnlock(features));
     bool first = false;
-    const bool isOpen = manager.TryToUnlock(features, &first);
+    const bool isOpen = UserFeatureManager::Instance().TryToUnlock(features, &first);
     showAfterUnlock->SetActive(isOpen);
     lockedMask->SetActive(!isOpen);
     Tween::KillAll(*lockObj);
@@ -110,7 +114,7 @@ private:
     void OnLocalizationChanged() override {
         int levels = 0;
         for (const SingleGameConfigData& chapter : Tables().GetAllData<SingleGameConfigData>())
-            levels += chapter.levelNum;
+            levels += LevelsIn(chapter);
         const int next = Player().currentLevel + 1; // counts from 0
         const bool areAllPassed = next >= levels;
         levelInfoGo->SetActive(!areAllPassed);

@@ -18,17 +18,19 @@ public:
     void OnEnable() override;
 
 protected:
-    virtual void OnLocalizationChanged() {} // fills the whole entry, also whenever it appears
+    // Fills an entry with what it shows once it is open: whenever it appears, and in another language.
+    virtual void OnLocalizationChanged() {}
 
 private:
+    void RefreshTexts();
     void CheckLock();   // opens it if the player has come far enough
     void ShowOnFirst(); // the first time that it is open, the lock fades away
 
     const Features features; // the one that opens it
     engine::Connection language;
-    Part<engine::Text> lockText{this, "lockText"};      // how the entry is opened
-    Part<engine::CanvasGroup> lockObj{this, "lockObj"}; // the lock, which covers the entry
-    Part<> showAfterUnlock{this, "open"}, lockedMask{this, "lockText"};
+    Part<engine::Text> lockText{this, "lockText"};                      // how the entry is opened
+    Part<engine::CanvasGroup> lockObj{this, "lockObj"};                 // the lock, which covers the entry
+    Part<> showAfterUnlock{this, "open"}, lockedMask{this, "lockText"}; // one of them is seen
 };
 
 }

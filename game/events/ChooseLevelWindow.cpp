@@ -10,6 +10,7 @@
 #include "game/data/GameResManager.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GAHelper.h"
+#include "game/data/managers/MoPubAdManager.h"
 #include "game/ui/actions/RewardVideo.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/OwedResult.h"
@@ -21,14 +22,6 @@ using namespace engine;
 namespace game {
 
 REGISTER_WINDOW(ChooseLevel, ChooseLevelWindow, Page, "ChooseLevel", "单人模式选择关卡界面")
-
-namespace {
-constexpr int kLevelsInRow = 3;
-
-// How many levels a block of the map has. The table may be a server's.
-int LevelsIn(const SingleGameConfigData& block) { return std::clamp(block.levelNum, 0, kLevelCount); }
-
-}
 
 void ChooseLevelWindow::OnCreate() { SetupLevel(); }
 
@@ -54,6 +47,7 @@ Object& ChooseLevelWindow::AddAbove(const char* cell) {
 
 // In rows, of which the last one may have gaps. A block without levels has an empty row.
 void ChooseLevelWindow::AddLevels(int first, int count) {
+    constexpr int kLevelsInRow = 3;
     for (int place = 0; place < std::max(count, 1); place += kLevelsInRow) {
         const auto views = AddAbove("Cell/LevelRow").AllInChildren<LevelNodeItemView>();
         for (int i = 0; i < int(views.size()); i++) {
@@ -88,6 +82,7 @@ void ChooseLevelWindow::OnEnterEnd(const std::any& data) {
 
 // Scrolls to the block in which the player's next level lies.
 void ChooseLevelWindow::RefreshView() {
+    MoPubAdManager::IsVideoAvailable(true); // begins to load one, unless there is one already
     for (auto& node : nodes) node->RefreshView();
     const std::size_t blocks = Tables().GetAllData<SingleGameConfigData>().size();
     const int block = BlockOf(Player().currentLevel + 1);

@@ -24,7 +24,6 @@ void FindTreasureView::OnUpdate() {
 }
 
 void FindTreasureView::RefreshView() {
-    PlayAwardEnd();
     const auto& data = Treasures().findData;
     if (!data) return;
     luckEnds->CountDown(Treasures().LeftTime);
@@ -36,7 +35,8 @@ void FindTreasureView::RefreshView() {
     progress->SetText(Concat(std::lround(data->luckValue), "%"));
     full->SetActive(data->luckValue >= 100);
     if (const auto id = ParseNumber<int>(data->enterIcon)) ShowTreasureBall(*ball, *id);
-    RunLight();
+    light.Stop();
+    light = StartTask(*this, OnFindAnim());
 }
 
 void FindTreasureView::SetUpButton(UICostButton& button, int count, int cost, const char* key) {
@@ -69,12 +69,17 @@ void FindTreasureView::PlayAwardStart(std::vector<RewardItem> rewards) {
     }
     manager.FindRandomCircleCount = 2 + RandomBelow(3);
     manager.FindRandomCount = 2 + RandomBelow(2);
-    if (!isTen)
+    light.Stop();
+    if (isTen) {
+        light = StartTask(*this, ShowTen());
+    } else {
         GameLog::Log(LOG_ACTIVITY, "FindRandomCircleCount:", manager.FindRandomCircleCount,
                      "FindRandomCount:", manager.FindRandomCount);
-    RunLight();
+        light = StartTask(*this, ShowOne());
+    }
 }
 
+// Its last step raises ActivityRefresh, by which the window calls RefreshView: the light runs on then.
 void FindTreasureView::PlayAwardEnd() {
     ActivityManager* manager = Module<ActivityManager>::Instance(); // null when the player signs in anew
     if (!manager || !manager->IsFindAwardAnim) return;
@@ -87,40 +92,35 @@ void FindTreasureView::PlayAwardEnd() {
     TellOfTreasurePrize();
 }
 
-void FindTreasureView::RunLight() {
-    light.Stop();
-    if (!nodes.empty()) light = StartTask(*this, OnFindAnim());
+void FindTreasureView::LightUp(double seconds) {
+    TreasureNode& node = *nodes.at(std::size_t(current));
+    node.SetSelectAnim(float(seconds));
+    node.mCount++;
 }
 
-// Goes round and round until a draw has been shown. Its end raises ActivityRefresh, by which the window
-// calls RefreshView: then another task takes the place of this one, which has nothing left to do.
 Task FindTreasureView::OnFindAnim() {
-    for (;; current = (current + 1) % int(nodes.size())) {
-        if (Treasures().IsFindAwardAnim && isTen) {
-            co_await ShowTen();
-            co_return PlayAwardEnd();
-        }
-        TreasureNode& node = *nodes[std::size_t(current)];
-        const Step step = StepAt(current);
-        node.SetSelectAnim(float(step.seconds));
-        node.mCount++;
-        co_await Seconds(step.seconds);
-        if (!step.isAtPrize) continue;
-        co_await node.Flash(0.2f, 3);
-        co_return PlayAwardEnd();
+    constexpr double kSeconds = 0.3;
+    for (;; GoOn()) {
+        LightUp(kSeconds);
+        co_await Seconds(kSeconds);
     }
 }
 
-// During a draw: some fast laps, and then slower over the last places before the prize.
-FindTreasureView::Step FindTreasureView::StepAt(int place) const {
-    constexpr double kIdleSeconds = 0.3, kFastSeconds = 0.05, kSlowSeconds = 0.5;
-    const ActivityManager& manager = Treasures();
-    if (!manager.IsFindAwardAnim) return {kIdleSeconds};
-    if (nodes[std::size_t(place)]->mCount <= manager.FindRandomCircleCount) return {kFastSeconds};
-    const int all = int(nodes.size());
-    const int left = (manager.FindIndex - place + all) % all; // places to the prize
-    if (left >= manager.FindRandomCount) return {kFastSeconds};
-    return {kSlowSeconds, left == 0};
+// Some fast laps, then on to the prize, the last few places slowly.
+Task FindTreasureView::ShowOne() {
+    constexpr double kFastSeconds = 0.05, kSlowSeconds = 0.5;
+    const int laps = Treasures().FindRandomCircleCount, slowPlaces = Treasures().FindRandomCount;
+    const int prize = Treasures().FindIndex, all = int(nodes.size());
+    for (;; GoOn()) {
+        const int left = (prize - current + all) % all; // places to the prize
+        const bool isSlow = nodes[std::size_t(current)]->mCount > laps && left < slowPlaces;
+        const double seconds = isSlow ? kSlowSeconds : kFastSeconds;
+        LightUp(seconds);
+        co_await Seconds(seconds);
+        if (isSlow && left == 0) break;
+    }
+    co_await nodes[std::size_t(current)]->Flash(0.2f, 3);
+    PlayAwardEnd();
 }
 
 // The prizes light up group by group, and then three times all at once.
@@ -133,6 +133,7 @@ Task FindTreasureView::ShowTen() {
         co_await Seconds(kPartSeconds);
         co_await NextFrame();
     }
+    PlayAwardEnd();
 }
 
 }

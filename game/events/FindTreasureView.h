@@ -14,7 +14,7 @@ class FindTreasureView final : public View {
 public:
     std::function<void(int count)> draw; // called when the player pays; ActivityWnd sets it
 
-    void RefreshView(); // shows the ring that ActivityManager has
+    void RefreshView(); // shows the ring that ActivityManager has, while no draw is shown
     // Begins to show what the draw has brought for which `draw` was called. ActivityManager::FindIndex says
     // where it leads, and IsFindAwardAnim that it is being shown.
     void PlayAwardStart(std::vector<RewardItem> rewards);
@@ -27,20 +27,19 @@ public:
 private:
     void SetUpButton(UICostButton& button, int count, int cost, const char* key);
     void Draw(int count, int cost);
-    void RunLight();           // anew, from where the light stands
-    engine::Task OnFindAnim(); // moves it
+
+    // Each goes on from where the light stands.
+    engine::Task OnFindAnim(); // while there is no draw
+    engine::Task ShowOne();
     engine::Task ShowTen();
-    struct Step {
-        double seconds;         // for which the light stands
-        bool isAtPrize = false; // and then it rests there
-    };
-    Step StepAt(int place) const;
+    void LightUp(double seconds); // the place where the light stands
+    void GoOn() { current = (current + 1) % int(nodes.size()); }
 
     std::vector<TreasureNode*> nodes; // in the ring's order; child objects, which stay
     std::vector<RewardItem> awards;   // of the draw that is being shown
-    bool isTen = false;               // the last draw was one of ten; there is no other until it has ended
+    bool isTen = false;               // the last draw was one of ten
     int current = 0;                  // where the light stands
-    engine::TaskHandle light;
+    engine::TaskHandle light;         // moves it
 
     Part<> ring{this, "nodes"}, full{this, "full"};
     Part<engine::Text> progress{this, "txtProgress"};

@@ -55,14 +55,14 @@ private:
         grade->SetSprite(GameResManager::GetScoreGradeSprite(reached));
         for (int i = 0; i < int(scores.size()); i++) AddGrade(config, i, i == reached);
     }
+    // The three lists of `config` have an entry for each grade: tables without are refused.
     void AddGrade(const ActivityConfigData& config, int number, bool isReached) {
         const Object& cell = NeedNew("Cell/FunGrade", *grades);
         const auto row = std::size_t(number);
         NeedChild(cell, "reached").SetActive(isReached && info.bestScore > 0);
         NeedChild(cell, "grade").Need<Image>().SetSprite(GameResManager::GetScoreGradeSprite(number));
         NeedChild(cell, "from").Need<Text>().SetText(Concat(config.scoreGrade[row], '+'));
-        NeedInside<UICommonItemView_S>(cell).SetRewardItem(config.rewardType.at(row),
-                                                           config.rewardNum.at(row));
+        NeedInside<UICommonItemView_S>(cell).SetRewardItem(config.rewardType[row], config.rewardNum[row]);
     }
 
     void OnExplain() { UIManager::Instance().ShowBubblePopupWindow(*grading); }

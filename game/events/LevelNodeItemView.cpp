@@ -15,6 +15,8 @@ ELevelAccess AccessTo(int levelId) {
     return levelId == next + 1 ? ELevelAccess::ByVideo : ELevelAccess::Locked;
 }
 
+int LevelsIn(const SingleGameConfigData& block) { return std::clamp(block.levelNum, 0, kLevelCount); }
+
 void LevelNodeItemView::SetData(const LevelConfig* newLevel) {
     level = newLevel;
     Owner().SetActive(level != nullptr);
@@ -25,28 +27,27 @@ void LevelNodeItemView::SetData(const LevelConfig* newLevel) {
 
 void LevelNodeItemView::RefreshView() {
     if (!level) return;
-    MoPubAdManager::IsVideoAvailable(true); // begins to load one, unless there is one already
     const int next = Player().currentLevel + 1;
     const char* style = "level-locked";
     if (level->levelID < next) style = "level-passed";
     if (level->levelID == next) style = "level-next";
     engine::ApplyStyle(Owner(), style);
-    video->SetActive(false);
-    ShowLocked(AccessTo(level->levelID) != ELevelAccess::Open);
+    ShowAccess(false);
 }
 
-void LevelNodeItemView::ShowLocked(bool locked) {
-    button->SetInteractable(!locked);
-    lock->SetActive(locked);
+void LevelNodeItemView::OnUpdate() {
+    if (level && AccessTo(level->levelID) == ELevelAccess::ByVideo)
+        ShowAccess(MoPubAdManager::IsVideoAvailable());
 }
 
 // The lock makes way for a sign as long as a video could open the level.
-void LevelNodeItemView::OnUpdate() {
-    if (!level || AccessTo(level->levelID) != ELevelAccess::ByVideo) return;
-    const bool ready = MoPubAdManager::IsVideoAvailable();
-    if (video->IsActiveSelf() == ready) return;
-    video->SetActive(ready);
-    ShowLocked(!ready);
+void LevelNodeItemView::ShowAccess(bool isVideoReady) {
+    const ELevelAccess access = AccessTo(level->levelID);
+    const bool isForVideo = access == ELevelAccess::ByVideo && isVideoReady;
+    const bool isLocked = access != ELevelAccess::Open && !isForVideo;
+    video->SetActive(isForVideo);
+    lock->SetActive(isLocked);
+    button->SetInteractable(!isLocked);
 }
 
 void LevelNodeItemView::OnClickNode() { SignalMgr::Raise<EGameEvent::ChooseLevelNode>(level); }

@@ -2,6 +2,7 @@
 // ChooseLevelNode.
 #pragma once
 #include "common/tables/LevelConfig.h"
+#include "common/tables/MatchTables.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
 #include "game/ui/framework/View.h"
@@ -10,6 +11,8 @@ namespace game {
 
 enum class ELevelAccess { Open, ByVideo, Locked };
 ELevelAccess AccessTo(int levelId); // for this player
+// How many levels a block of the map has. The table may be a server's.
+int LevelsIn(const SingleGameConfigData& block);
 
 class LevelNodeItemView final : public View {
 public:
@@ -20,7 +23,7 @@ public:
 
 private:
     void OnClickNode();
-    void ShowLocked(bool locked);
+    void ShowAccess(bool isVideoReady);
 
     const LevelConfig* level = nullptr;
     Part<engine::Button> button{this, ".", &LevelNodeItemView::OnClickNode};

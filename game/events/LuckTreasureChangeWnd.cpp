@@ -7,6 +7,7 @@
 #include "game/data/managers/ActivityManager.h"
 #include "game/events/TreasureCells.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/GridRows.h"
 #include "game/ui/framework/widgets/ListView.h"
 #include "game/ui/framework/widgets/TabBar.h"
 
@@ -23,16 +24,12 @@ class EquipLineItem final : public View {
 public:
     std::function<void(int ball)> tell; // which was tapped; ListView sets it
 
-    void RefreshLineItem(std::span<const EquipmentData* const> balls, int chosen) {
-        for (std::size_t i = 0; i < Owner().Children().size(); i++) {
-            Object& cell = *Owner().Children()[i];
-            cell.SetActive(i < balls.size());
-            if (i >= balls.size()) continue;
-            auto& ball = cell.Need<TreasureBall>();
-            ball.Show(*balls[i], false);
-            ball.SetChecked(balls[i]->id == chosen);
-            ball.tell = [this, id = balls[i]->id] { tell(id); };
-        }
+    void RefreshLineItem(int index, const std::vector<const EquipmentData*>& balls, int chosen) {
+        FillGridRow<TreasureBall>(Owner(), index, kBallsInLine, balls, [&](auto& cell, auto* ball) {
+            cell.Show(*ball, false);
+            cell.SetChecked(ball->id == chosen);
+            cell.tell = [this, id = ball->id] { tell(id); };
+        });
     }
 };
 REGISTER_COMPONENT(EquipLineItem)
@@ -48,20 +45,16 @@ public:
         }
         toggles->chosen.Connect(this, &LuckTreasureChangeWnd::RefreshView);
         list->AddKind<EquipLineItem>(
-            "Cell/TreasureLine", [this](EquipLineItem& line, int index) { FillLine(line, index); },
+            "Cell/TreasureLine",
+            [this](EquipLineItem& line, int index) {
+                line.RefreshLineItem(index, candidates, pool[std::size_t(toggles->Current())]);
+            },
             [this](EquipLineItem&, int ball) { OnChoose(ball); });
     }
 
 private:
     // Above the list, the chosen balls, by type. The layout has as many tabs.
     std::vector<TreasureBall*> Cells() const { return itemsEquip->AllInChildren<TreasureBall>(); }
-
-    void FillLine(EquipLineItem& line, int index) {
-        const std::span<const EquipmentData* const> all = candidates;
-        const std::size_t first = std::size_t(index) * kBallsInLine;
-        const std::size_t count = std::min(all.size() - first, std::size_t(kBallsInLine));
-        line.RefreshLineItem(all.subspan(first, count), pool[std::size_t(toggles->Current())]);
-    }
 
     void OnEnterBegin(const std::any&) override {
         const auto& data = Treasures().luckyData;
@@ -82,7 +75,7 @@ private:
         candidates.clear();
         for (const EquipmentData* row : Equipment().BallConfigList(EBallType(type)))
             if (row->equipQuality == EquipQuality::S && !row->isPackageBall) candidates.push_back(row);
-        list->Show((int(candidates.size()) + kBallsInLine - 1) / kBallsInLine);
+        list->Show(RowsFor(candidates.size(), kBallsInLine));
     }
 
     void OnChoose(int ball) {

@@ -2,6 +2,7 @@
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Text.h"
+#include "engine/scene/Layout.h"
 #include "game/api/LevelRoutes.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/service/Module.h"
@@ -43,9 +44,7 @@ private:
         win = result.playerScore >= goal;
         winPanel->SetActive(win);
         losePanel->SetActive(!win);
-        const bool canReplay = RewardVideo::AreThere();
-        replayRound->Owner().SetActive(canReplay);
-        loseScore->Owner().rect->SetAnchoredPosition({0, canReplay ? 16.f : -60.f});
+        ApplyStyle(Owner(), RewardVideo::AreThere() ? "replay-offered" : "replay-missing");
         ShowScore(goal);
         if (const auto& lane = Match().sceneConfig) scene->SetSprite(lane->eloBackground);
         level->SetText(Format(LocalizeKey::levelNum(), result.levelId + 1));
@@ -59,8 +58,8 @@ private:
     void OnEnterEnd(const std::any& data) override {
         constexpr float kSecondsOfCheers = 1.4f; // before the reward covers them
         if (!data.has_value() || !result.HasReward()) return;
-        CallAfter(*this, kSecondsOfCheers, [this] {
-            if (IsActive()) UIManager::Instance().ShowReward(*result.rewardItem);
+        CallAfter(*this, kSecondsOfCheers, [isOpen = ThisOpening(), this] {
+            if (isOpen()) UIManager::Instance().ShowReward(*result.rewardItem);
         });
     }
 
@@ -78,11 +77,8 @@ private:
     }
 
     void SetupReward() {
-        constexpr float kAside = 150, kMiddle = 366; // beside the button for a video, or alone
         const bool canDouble = result.HasReward() && RewardVideo::AreThere();
-        doubleReward->Owner().SetActive(canDouble);
-        RectTransform& place = *reward->Owner().rect;
-        place.SetAnchoredPosition({canDouble ? kAside : kMiddle, place.AnchoredPosition().y});
+        ApplyStyle(Owner(), canDouble ? "reward-doubles" : "reward-alone");
         rewardText->SetKey(result.HasReward() ? LocalizeKey::CURRENT_REWARDS : LocalizeKey::REWARD_TAKEN);
         reward->SetOwned(!result.HasReward());
         if (result.HasReward()) {

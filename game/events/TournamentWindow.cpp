@@ -86,7 +86,7 @@ public:
     }
     void OnUpdate() override {
         const bool isOutside = shown.stage == EStage::NotEnter;
-        if (!isOutside || isFetching) return;
+        if (!isOutside || phase == Phase::Fetching) return;
         const auto& run = Cups().tournamentInfo;
         if (run && run->stage != EStage::NotEnter)
             Setup(); // an entry that was paid before has arrived late
@@ -100,21 +100,22 @@ private:
     void OnEnterBegin(const std::any& opened) override {
         const auto* data = OpenedWith<TournamentWindowData>(opened);
         const auto& run = Cups().tournamentInfo;
-        isFetching = false;
-        isAfterMatch = data && data->refreshProgress && run && run->stage >= EStage::First;
+        const bool isAfterMatch = data && data->refreshProgress && run && run->stage >= EStage::First;
+        phase = isAfterMatch ? Phase::AfterMatch : Phase::Settled;
         background->SetSprite(Module<GameResManager>::Instance()->BackgroundTexture());
         cupShown->Play();
         Setup();
     }
     void OnEnterEnd(const std::any&) override {
-        if (isAfterMatch) UpdateAnimation();
-        if (!isFetching) FetchQuietly();
+        if (phase == Phase::AfterMatch) UpdateAnimation();
+        if (phase != Phase::Fetching) FetchQuietly();
     }
 
-    // ---- what is shown. On opening, Setup shows the run as it is known here, or waits for the server
-    // where that can't be right any more. After a match it shows how things were before, and
-    // UpdateAnimation the step from there. Once all has been seen, FetchQuietly looks whether the server
-    // has ended the run meanwhile.
+    // ---- what is shown, in the course of an opening:
+    // 1. Setup shows the run as it is known here. Where that can't be right any more, Fetch asks the server,
+    //    and OnFetched calls Setup again.
+    // 2. After a match, Setup shows how things were before, and UpdateAnimation the step from there.
+    // 3. FetchQuietly asks whether the server has ended the run meanwhile, which ShowIfEnded shows.
 
     void Setup() {
         start->Owner().SetActive(false);
@@ -125,10 +126,10 @@ private:
         const auto* cup = run ? FindRow<TournamentConfigData>(run->id) : nullptr;
         if (cup) ShowPrizes(*cup);
         const bool isOld = !cup || fetchedLeague != OwnLeague() || HasBecomeFree(); // each league has its cup
-        if (isOld && !isAfterMatch) Fetch(); // whose answer is new in all three respects
+        if (isOld && phase != Phase::AfterMatch) Fetch(); // whose answer is new in all three respects
         if (!cup) return;
         shown = *run;
-        if (isAfterMatch) return ShowBeforeMatch();
+        if (phase == Phase::AfterMatch) return ShowBeforeMatch();
         ShowProgress();
         ShowButtons(*cup);
     }
@@ -224,9 +225,8 @@ private:
         return run && run->freeEnterRemainTime > 0 && Cups().GetTournamentFreeEnterTime() <= 0;
     }
 
-    // The player waits for the answer.
     void Fetch() {
-        isFetching = true;
+        phase = Phase::Fetching;
         WaitFor(NetworkManager::GetTournamentInfo(WhileShown(&TournamentWindow::OnFetched)));
     }
     void OnFetched(EErrorCode code, const std::string&) {
@@ -239,26 +239,25 @@ private:
         if (code != EErrorCode::None)
             return AnswerFailure({.no = LocalizeKey::no(), .noHandler = WhileShown(&TournamentWindow::Close)},
                                  code, WhileShown(&TournamentWindow::Fetch), "");
-        isFetching = false;
+        phase = Phase::Settled;
         fetchedLeague = OwnLeague();
         Setup();
     }
 
-    // In the background, each time the window has opened. The player sees the last step before anything
-    // changes.
     void FetchQuietly() {
-        constexpr float kStepSeconds = 1.5f;
+        constexpr float kStepSeconds = 1.5f; // the player sees the last step before anything changes
         NetworkManager::GetTournamentInfo([isOpen = ThisOpening(), this](EErrorCode code, auto&) {
             if (code != EErrorCode::None || !isOpen()) return; // what is shown stays
-            CallAfter(*this, isAfterMatch ? kStepSeconds : 0, WhileShown(&TournamentWindow::ShowIfEnded));
+            CallAfter(*this, phase == Phase::AfterMatch ? kStepSeconds : 0,
+                      WhileShown(&TournamentWindow::ShowIfEnded));
         });
     }
     // The server may have ended the run: a match that the player never came to is lost all the same.
     void ShowIfEnded() {
         const auto& run = Cups().tournamentInfo;
         if (shown.stage == EStage::NotEnter || !run || run->stage == shown.stage) return;
-        isAfterMatch = false;
-        const bool offersMatch = start->Owner().IsActiveSelf();
+        phase = Phase::Settled;
+        const bool offersMatch = shown.stage == EStage::NotStart || HasNextMatch();
         const bool showsEnd = !offersMatch && run->stage == EStage::NotEnter && run->id == shown.id;
         if (!showsEnd) return Setup();
         // How the run has ended stays to be seen, and the way into the next one appears below.
@@ -327,10 +326,13 @@ private:
 
     void OnClickTip() { UIManager::Instance().ShowBubblePopupWindow(*rules); }
 
-    TournamentInfo shown;            // the run as the window shows it; Cups() may know a newer one
-    int fetchedLeague = -1;          // the player's league when the run was last fetched; -1: never
-    bool isAfterMatch = false;       // opened to show what a match has changed; until ShowIfEnded finds more
-    bool isFetching = false;         // the player waits for the run
+    TournamentInfo shown;   // the run as the window shows it; Cups() may know a newer one
+    int fetchedLeague = -1; // the player's league when the run was last fetched; -1: never
+    enum class Phase {
+        Settled,
+        Fetching,   // the player waits for the run
+        AfterMatch, // opened to show what a match has changed; until ShowIfEnded finds more
+    } phase{};
     std::vector<CupStageView*> rows; // of the layout: kMatches; the first one is the lowest on the screen
 
     using Self = TournamentWindow;

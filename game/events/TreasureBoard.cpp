@@ -93,21 +93,20 @@ void LuckyTreasureView::SetUpRefresh(const LuckyTreasureRefreshData& data) {
 
 void LuckyTreasureView::ShowBestPrize(const LuckyTreasureRefreshData& data) {
     const BestPrize best = BestPrizeOf(data);
-    const bool isPool = best == BestPrize::OneOfFour, isBall = best == BestPrize::Ball,
-               isShards = best == BestPrize::Shards;
-    viewOld->Owner().SetActive(isPool);
-    viewNew->Owner().SetActive(isBall);
-    viewFragment->Owner().SetActive(isShards);
+    viewOld->Owner().SetActive(best == BestPrize::OneOfFour);
+    viewNew->Owner().SetActive(best == BestPrize::Ball);
+    viewFragment->Owner().SetActive(best == BestPrize::Shards);
     const auto id = ParseNumber<int>(data.enterIcon);
-    featured->Owner().SetActive(!isBall && id);
+    featured->Owner().SetActive(best != BestPrize::Ball && id);
     if (id) ShowTreasureBall(*featured, *id);
     txtDesc->SetText(Describe(data));
-    if (isPool) viewOld->RefreshView(data.balls);
-    if (isBall) viewNew->RefreshView(*data.award);
-    if (isShards) viewFragment->RefreshView(*data.award);
+    if (best == BestPrize::OneOfFour) return viewOld->RefreshView(data.balls);
+    if (best == BestPrize::Ball) return viewNew->RefreshView(*data.award);
+    if (best == BestPrize::Shards) viewFragment->RefreshView(*data.award);
 }
 
 std::string LuckyTreasureView::Describe(const LuckyTreasureRefreshData& data) {
+    // Of the prizes on a board, only the best one is of class S.
     const bool isFound = std::ranges::count(data.items, int(EquipQuality::S), &TreasureItem::quality) > 0;
     if (isFound) return LocalizeKey::Get("activity_description_found");
     const BestPrize best = BestPrizeOf(data);

@@ -44,8 +44,8 @@ private:
 
 class LuckyTreasureView final : public View {
 public:
-    std::function<void(int place)> itemCall;   // called when the player pays for the chest at this place
-    std::function<void(int cost)> refreshCall; // called when the player pays for a new board
+    std::function<void(int place)> itemCall;   // the player pays for the chest at this place
+    std::function<void(int cost)> refreshCall; // the player pays for a new board
 
     void RefreshView();           // shows the board that ActivityManager has
     engine::Task Open(int place); // shows how that chest opens

@@ -104,12 +104,12 @@ Task TreasureNode::Flash(float seconds, int times) {
 void TreasureBall::Show(const EquipmentData& ball, bool showsType) {
     icon->SetSprite(GameResManager::GetEquipSprite(ball.id));
     name->SetKey(ball.name);
-    type->Owner().SetActive(showsType);
-    type->SetKey(GameUtil::BallTypeKey(ball.ballType));
-    if (HasAllOf(ball.id)) { // the player's own can't get any better: another one becomes coins
-        type->Owner().SetActive(true);
+    const bool becomesCoins = HasAllOf(ball.id); // the player's own can't get any better
+    type->Owner().SetActive(showsType || becomesCoins);
+    if (becomesCoins)
         type->SetText(LocalizeKey::Format("amount_coins", GameUtil::FormatCurrency(ball.ballWorth)));
-    }
+    else
+        type->SetKey(GameUtil::BallTypeKey(ball.ballType));
     SetSelected(false);
     SetChecked(false);
 }

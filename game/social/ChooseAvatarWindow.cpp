@@ -6,8 +6,8 @@
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/PerttyManager.h"
 #include "game/social/ChooseAvatarItemView.h"
-#include "game/social/GridRows.h"
 #include "game/ui/framework/UIManager.h"
+#include "game/ui/framework/widgets/GridRows.h"
 #include "game/ui/framework/widgets/ListView.h"
 
 using namespace engine;
