@@ -85,7 +85,7 @@ void EquipWindow::OnEnterBegin(const std::any& data) {
     using enum EGameEvent;
     subscriptions.Add<OnBuyPinDuration, OnNewEquipmentViewed, OnGetNewEquipment, OnSyncData, OnBallLevelUp,
                       EquipmentUpdate, SubscriptionSyncData, ChangeLanguage>(this, &EquipWindow::RefreshView);
-    subscriptions.Add<EGameEvent::OnBallChangePos>(this, &EquipWindow::OnBallChangePos);
+    subscriptions.Add<OnBallChangePos>(this, &EquipWindow::OnBallChangePos);
     subscriptions.Add<GuidePinToggle>(this, &EquipWindow::OnGuidePinToggle);
 }
 

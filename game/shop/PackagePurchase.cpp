@@ -4,10 +4,10 @@
 #include "game/core/service/Module.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/GameDataHub.h"
+#include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/GAHelper.h"
 #include "game/ui/actions/Delivery.h"
 #include "game/ui/actions/IAPManager.h"
-#include "game/ui/cells/ClosedChest.h"
 #include "game/ui/framework/GameUtilItems.h"
 #include "game/ui/framework/UIManager.h"
 
@@ -27,6 +27,17 @@ void OnBought(int packageId, const std::vector<RewardItem>& rewards,
     SignalMgr::Raise<EGameEvent::ShopPackageChanged>();
 }
 
+// Lets purses count down to what is left after paying, without the cash in the package, which is still on its
+// way to them. They read the player's cash while they hear the signal, so for that moment it lacks this part.
+void ShowPayment(const std::vector<RewardItem>& rewards) {
+    std::int64_t& cash = Player().cash;
+    const std::int64_t owned = cash;
+    for (const RewardItem& reward : rewards)
+        if (reward.type == ERewardItemType::Cash) cash -= reward.num;
+    SignalMgr::Raise<EGameEvent::CashChanged>(false);
+    cash = owned;
+}
+
 // For coins or cash.
 void BuyInGame(const ShopPackage& package, const Cost& cost, const std::function<void()>& paid) {
     const auto send = [uuid = package.uuid](auto reply) {
@@ -36,7 +47,7 @@ void BuyInGame(const ShopPackage& package, const Cost& cost, const std::function
                                                     const std::vector<RewardItem>& chestRewards) {
         if (paid) paid();
         OnBought(id, rewards, chestRewards);
-        if (cost.type == CostType::Cash) ShowMoneyWithout(rewards);
+        if (cost.type == CostType::Cash) ShowPayment(rewards);
     };
     const auto isGameRunning = [ui = Handle(UIManager::Instance())] { return bool(ui); };
     SendWithRetry(isGameRunning, send, done);
