@@ -128,13 +128,9 @@ void TransitionCombiner::OnStop(bool finish) {
     }
 }
 
-void TransitionCombiner::OnPause() {
+void TransitionCombiner::TellBegun(void (MonoTransition::*call)()) {
     for (std::size_t i = 0; i < begun; i++)
-        if (entries[i].transition) entries[i].transition->Pause();
-}
-void TransitionCombiner::OnResume() {
-    for (std::size_t i = 0; i < begun; i++)
-        if (entries[i].transition) entries[i].transition->Resume();
+        if (MonoTransition* member = entries[i].transition.Get()) (member->*call)();
 }
 
 }

@@ -77,8 +77,9 @@ private:
     engine::Task RunTimeLine();
     void OnPlay() override;
     void OnStop(bool finish) override;
-    void OnPause() override;
-    void OnResume() override;
+    void TellBegun(void (MonoTransition::*call)());
+    void OnPause() override { TellBegun(&MonoTransition::Pause); }
+    void OnResume() override { TellBegun(&MonoTransition::Resume); }
     bool IsMoving() const override { return timeLine.IsRunning(); }
 
     std::vector<Entry> entries; // in the order of their positions

@@ -34,8 +34,8 @@ private:
     std::string key;              // of a text with {0} for the time
     std::optional<Countdown> end; // none: nothing is running, or the end has been told
     std::int64_t shownSeconds = -1;
-    // Many windows ask the server when the time has ended. If it goes on answering that none is left, they
-    // ask again after a while only.
+    // Many windows ask the server when the time has ended. If it answers that none is left, they wait a
+    // while.
     bool wasOverAtStart = false;
     Countdown pauseAfterEnd;
 };

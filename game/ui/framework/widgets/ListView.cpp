@@ -22,6 +22,7 @@ std::string ListView::TextsOf(const Object& cell) {
 void ListView::Show(int count, Place place) {
     heights.resize(std::size_t(std::max(0, count)), kNotSeenYet);
     if (place == Place::Top) std::ranges::fill(heights, kNotSeenYet);
+    FindTops();
     const std::map<int, Row> former = std::move(seen);
     seen.clear();
     for (const auto& [row, shown] : former) {
@@ -32,7 +33,6 @@ void ListView::Show(int count, Place place) {
             PutAway(shown);
     }
     for (const auto& [row, shown] : std::map(seen)) Fill(row); // a copy: rows may show the list anew
-    FindTops();
     ScrollTo(place == Place::Top ? 0 : Scrolled());
     Arrange();
     NoteChanges(former);
@@ -86,7 +86,6 @@ void ListView::Reveal(int row) {
 template <class F> void ListView::ScrollToRow(int row, F distance) {
     if (row < 0 || row >= Count()) return;
     for (int round = 0; round < 2; round++) { // the rows there may be higher or lower than thought
-        FindTops();
         ScrollTo(distance());
         Arrange();
     }
@@ -157,9 +156,7 @@ bool ListView::ShowSeen(float from, float to) {
     for (int row = first; row < Count() && TopOf(row) < to; row++) {
         if (BottomOf(row) <= from) continue; // only the space below it is seen
         if (!seen.contains(row) && !ShowRow(row)) continue;
-        if (Measure(row)) continue;
-        isSettled = false;
-        FindTops(); // else rows would be made that don't fit in
+        if (!Measure(row)) isSettled = false;
     }
     return isSettled;
 }
@@ -213,7 +210,9 @@ bool ListView::Measure(int row) {
     const bool isAbove = isFirstSight ? row > 0 && top < scrolled : top + thought <= scrolled;
     if (isAbove) View().Shift({0, height - thought});
     known = height;
-    return height == thought;
+    if (height == thought) return true;
+    FindTops();
+    return false;
 }
 
 }

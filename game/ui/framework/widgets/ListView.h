@@ -67,7 +67,7 @@ private:
     };
 
     // ---- what lies where
-    void FindTops();               // after any change of heights, before the next two are asked
+    void FindTops();               // after each change of heights
     float HeightOf(int row) const; // as far as it is known
     float TopOf(int row) const { return tops[std::size_t(row)]; }
     float BottomOf(int row) const { return tops[std::size_t(row) + 1] - spacing; }

@@ -14,8 +14,7 @@ void Wording::Say(Text& text, std::function<std::string()> words) {
     auto* wording = owner.Get<Wording>();
     if (!wording) wording = &owner.Add<Wording>();
     wording->words = std::move(words);
-    // The text is on the same object, and the connection ends with this component: both are there when it is
-    // called.
+    // The text is on the same object, and the connection ends with this component.
     wording->languageChanges =
         Localization::changed.Add([wording, &text] { text.SetText(wording->words()); });
 }

@@ -8,8 +8,7 @@ namespace game {
 
 class Wording final : public engine::Component {
 public:
-    // Shows these words now and after each change of the language. Nobody else may set the text from then
-    // on.
+    // Shows these words now and after each change of the language. Nobody else may set the text then.
     static void Say(engine::Text& text, std::function<std::string()> words);
 
 private:
