@@ -18,8 +18,7 @@ public:
 private:
     friend class BubbleLayer;
     void GoHome();
-    // Its parent in the layout, and its anchored position and depth there. While it is open, it lies in the
-    // BubbleLayer.
+    // Its parent in the layout, and its anchored position and depth there. Open, it lies in the BubbleLayer.
     engine::Handle<engine::Object> home;
     engine::Vec3 placeAtHome;
 };

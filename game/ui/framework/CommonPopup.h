@@ -9,8 +9,7 @@ using PopupHandler = std::function<void()>;
 
 struct CommonPopupWindowData {
     bool lackCoin = false, lackCash = false; // one at most: then the window writes the message itself
-    // "ok" costs something or can't be taken back: a tap that was meant for what lies below must not press
-    // it.
+    // "ok" costs something or can't be taken back: no tap that was meant for what lies below may press it.
     bool isFinal = false;
     // The question about leaving: it doesn't wait until the open message is answered, and remains when a
     // play begins behind it.
@@ -23,8 +22,7 @@ struct CommonPopupWindowData {
     PopupHandler closeHandler; // when it closes without an answer; without this one, that counts as "no"
     PopupHandler Unanswered() const { return closeHandler ? closeHandler : noHandler; }
 
-    // Says whether the message has lost its point. Then the window closes by itself, and only calls
-    // overHandler.
+    // Whether the message has lost its point. Then the window closes by itself, and only calls overHandler.
     std::function<bool()> isOver;
     PopupHandler overHandler;
 };

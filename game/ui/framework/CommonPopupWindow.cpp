@@ -183,8 +183,7 @@ private:
         if (HasGifts()) return Answer(GoToGifts);
         if (!videoReward) return; // the button is only there with one of both
         if (lack == &kLackCash) GAHelper::DesignEvent("cash_not_video");
-        // Another message may have come by the end of the video. That one stays, and the reward comes all
-        // the same.
+        // By the end of the video, another message may be there: it stays, and the reward comes anyway.
         const auto close = WhileShown(&CommonPopupWindow::Close);
         RewardVideo::Watch(lack->channel, this, [this, id = videoReward->id, close] {
             AskForFreeReward(id);

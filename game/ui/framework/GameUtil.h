@@ -1,4 +1,4 @@
-// What all windows write and name alike: amounts, prices, times and levels, items and their classes.
+// What all windows write and name alike (amounts, prices, times, levels, items), and steps that many take.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "common/tables/EquipmentTables.h"
@@ -17,7 +17,7 @@ std::string GetEloScoreString(int score);
 std::string GetLevelString(int level);          // "Level 3"
 std::string GetBonusString(double share);       // "+2%" of 0.02
 std::string GetDiscountString(int percent);     // "-40%"
-std::string CancelColor(std::string_view text); // "Spare" of "<color=red>Spare</color>"; else ""
+std::string CancelColor(std::string_view text); // the inside: "Spare" of "<color=red>Spare</color>"
 // For InputField::validate: drops emoji and all else that has two units.
 char16_t WithoutSurrogates(const std::u16string& text, std::size_t at, char16_t unit);
 

@@ -10,9 +10,8 @@
 
 namespace game {
 
-// How a failed request goes on. What the server refuses is told in the words of TroubleText. If line or
-// server are at fault, the player is asked whether to try again; once the line is back, that happens by
-// itself.
+// How a failed request goes on. Refusals are told in the words of TroubleText. If line or server are at
+// fault, the player is asked whether to try again; once the line is back, that happens by itself.
 struct RequestFailure {
     // What else follows, such as asking for a list anew. True: the player needn't be told anything.
     std::function<bool(EErrorCode)> answer = {};
@@ -29,8 +28,7 @@ struct RequestFailure {
 void AnswerFailure(const RequestFailure& failure, EErrorCode code, PopupHandler again,
                    const std::string& info);
 void WaitFor(IRequest* request); // covers the screen until it is answered; nothing for null
-// While an answer is taken in that its window doesn't wait for any more: shows later what the player has
-// got.
+// For an answer that its window doesn't wait for any more: shows later what the player has got.
 void QueueMissedGains();
 
 // Calls `done` with what the server has replied: all arguments but the last, which is for reports. If `done`

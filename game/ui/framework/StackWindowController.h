@@ -1,6 +1,5 @@
 // The full-screen windows of one area, as a history: the last one is seen, the others wait below. Windows
-// are made once and kept for the next time. One that is destroyed stays in memory until the frame ends:
-// plain pointers hold as long.
+// are made once and kept. One that is destroyed stays in memory until the frame ends: plain pointers hold.
 //
 // UIManager is the controller for the whole screen. A window that shows others inside itself, such as a page
 // of the lobby, has one of its own.
@@ -24,8 +23,7 @@ public:
     WindowBase* GetTop() const;              // the one that is seen, or null
     WindowBase* GetWindow(EWindow id) const; // also one that waits below; or null
 
-    // Opens a window, or goes back to it and closes those above. Null, and nothing happens, when it can't be
-    // made.
+    // Opens a window, or goes back to it and closes those above. Null and without effect if it can't be made.
     virtual WindowBase* ShowWindow(EWindow id, ShowOption option = {});
     void CloseTop();
     void HideNormalWindow(); // the top one leaves, but keeps its place

@@ -207,21 +207,25 @@ WindowBase* UIManager::Take(EWindow id) {
 
 WindowBase* UIManager::GetPopupWindow(EWindow id) const { return Find(popupWindows, id); }
 
+// The one that is open, or one that is taken into the list; null when it can't be made.
+WindowBase* UIManager::TakePopup(EWindow id) {
+    if (WindowBase* open = GetPopupWindow(id)) return open;
+    if (WindowBase* page = GetWindow(id)) page->Close();
+    WindowBase* window = Take(id);
+    if (window) popupWindows.push_back(*window);
+    return window;
+}
+
 WindowBase* UIManager::ShowPopupWindow(EWindow id, ShowOption option) {
     const Windows::Kind& kind = Windows::KindOf(id);
-    WindowBase* window = GetPopupWindow(id);
     const bool waitsForLane = IsLaneInFront() && !kind.isForLane;
-    const bool waitsForGains = window && kind.showsGains;
+    const bool waitsForGains = kind.showsGains && GetPopupWindow(id);
     if (waitsForLane || waitsForGains) {
         QueuePopup(id, option.value);
         return nullptr;
     }
-    if (!window) {
-        if (WindowBase* page = GetWindow(id)) page->Close();
-        window = Take(id);
-        if (!window) return nullptr;
-        popupWindows.push_back(*window);
-    }
+    WindowBase* window = TakePopup(id);
+    if (!window) return nullptr;
     UnaskedPopups::SetUnasked(*window, false);
     CloseBubblePopup(); // or what it offers could still be touched, above the popup
     window->Owner().SetParent(&*popupRoot, false);

@@ -101,8 +101,7 @@ public:
     void WaitNetmessageLoading(IRequest* request); // covers the screen until it is answered
     // Only says, when it takes long, that the game waits. `whatFor`: a text's key, if not for the server.
     void TellOfWaiting(IRequest* request, const char* whatFor = "");
-    // Covers the screen as long as somebody holds this. The spinner comes later: a short one would only
-    // flash.
+    // Covers the screen as long as somebody holds this. The spinner comes later: a short one flashes.
     [[nodiscard]] std::shared_ptr<void> ShowLoading(double spinnerAfter = 0.5);
     void HideLoading(); // though some requests are still open
     bool loadingShow() const;
@@ -136,6 +135,7 @@ private:
 
     engine::Object& WindowRoot() override;
     WindowBase* Take(EWindow id) override;
+    WindowBase* TakePopup(EWindow id);
     void LetLeave(const WindowList& popups);
     void PlacePopupMask();
 

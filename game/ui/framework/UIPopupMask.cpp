@@ -1,8 +1,7 @@
 // The part of UIManager that dims and covers what lies behind the popup on top, other popups too.
 //
 // The mask lies right behind that popup. When it has to go on behind another one, the former mask takes over
-// in the old place as dark as it was there, and fades while the new one darkens. Both last as long as
-// UIManager.
+// in the old place as dark as it was there, and fades while the new one darkens. Both are UIManager's own.
 #include "engine/canvas/Graphic.h"
 #include "engine/tween/Tween.h"
 #include "game/core/signal/SignalMgr.h"

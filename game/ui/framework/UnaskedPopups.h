@@ -11,8 +11,7 @@ namespace game {
 class UIManager;
 class WindowBase;
 
-// In the layout of a popup that asks only once. Closing it counts as an answer, so that a touch beside it
-// doesn't.
+// In the layout of a popup that asks only once: closing it is an answer, and a touch beside it does nothing.
 class AsksOnce final : public engine::Component {};
 
 class UnaskedPopups final : public engine::Component { // on the object that holds all popups

@@ -11,8 +11,7 @@ public:
     // Without `covers`, the request only brings the spinner. `whatFor`: a text's key, if the player waits
     // for something else than the server.
     void Add(IRequest& request, bool covers = true, const char* whatFor = "");
-    // Covers the screen as long as somebody holds this. The spinner comes after that many seconds; never if
-    // they are infinite.
+    // Covers the screen as long as somebody holds this. The spinner comes after that many seconds, or never.
     [[nodiscard]] std::shared_ptr<void> Hold(double spinnerAfter);
     void DropRequests(); // those that are still open don't cover the screen any more
     void Clear();        // the same, and who still holds it doesn't either

@@ -26,7 +26,7 @@ struct QuestWindowData {
     bool lobbyPageQuest = false; // the next question that is due follows it
 };
 
-// What has happened since the player has signed in (UIManager begins it anew).
+// What has happened since the sign-in, at which UIManager resets it.
 struct LobbyState {
     bool eloChanged = false;     // the lobby has told of a new league, and no question was about that yet
     bool socialEntered = false;  // the player has seen the page with friends and clubs
