@@ -13,8 +13,8 @@ constexpr double kToTell = 4;  // from a throw until its record is here
 
 // ---- by which a player may hold up a match
 
-constexpr double kForWatcher = 10; // until their game comes to a turn that it watches
-constexpr double kForThrower = 15; // until it comes to their own turn
+constexpr double kForWatcher = 10; // until their game watches a turn
+constexpr double kForThrower = 15; // until it is at their own
 constexpr double kForThrow = 21;
 constexpr double kForRecord = 36; // of a throw
 constexpr double kInAll = 60;     // in the whole match

@@ -3,7 +3,6 @@
 #include "common/Find.h"
 #include "common/wire/NetMsgHelper.h"
 #include "engine/base/Guard.h"
-#include "engine/base/Log.h"
 #include "server/core/AbsentPlayers.h"
 #include "server/core/PushedFrame.h"
 #include "server/rules/Belongings.h"

@@ -1,9 +1,8 @@
 // The match server without its network: it hears of connections and frames, and answers through `wire`. It
 // finds opponents, begins and leads online matches, and carries the chat of clubs.
 //
-// A game repeats its search (`searches`) until somebody suits, or it is `cancelled`. Both players pay then
-// (EnterMatch), and play (`matches`) until the match is settled. Friends who have arranged a match are
-// `ready` first, each once their game is.
+// A game repeats its search (`searches`) until somebody suits. Then both players pay (EnterMatch), and play
+// (`matches`) until the match is settled. Friends who have arranged one wait in `ready` before it.
 #pragma once
 #include "server/core/Connections.h"
 #include "server/core/RunningMatches.h"

@@ -22,7 +22,7 @@ void RunningMatches::Restore() {
         if (plan.isOverHttp) continue;
         const auto open = [&] {
             RunningMatch& running = Open(plan, KeptMatches::TurnsOf(store.database, plan.id));
-            running.match->ForgetRecords(kept.size()); // those for which so many matches leave no room
+            running.match->ForgetRecords(kept.size()); // for which there is no room
         };
         // While the server is closed to players, none can go on.
         const bool isOpen = store.world.closedNotice.empty() && engine::RunGuarded("kept match", open);
@@ -169,12 +169,9 @@ void RunningMatches::SettleEnded() {
 void RunningMatches::ForgetOld() {
     constexpr double kMemory = 300; // seconds for which ended matches are kept: some games are behind
     const auto isOld = [now = store.world.now()](double since) { return now > since + kMemory; };
-    std::erase_if(matches, [&](auto& match) {
-        const auto& [id, running] = match;
-        const auto isLatestOf = [&](PlayerId player) {
-            const std::string* last = FindIn(latest, player);
-            return last && *last == id;
-        };
+    std::erase_if(matches, [&](const auto& match) {
+        const RunningMatch& running = match.second;
+        const auto isLatestOf = [&](PlayerId player) { return LatestOf(player) == &running; };
         const bool isOfNobody = std::ranges::none_of(running.Plan().players, isLatestOf);
         return running.IsSettled() && (isOld(running.endedAt) || isOfNobody);
     });

@@ -38,7 +38,7 @@ void Searches::RemoveOlderThan(double lastAsked) {
     std::vector<PlayerId> old;
     for (const auto& [player, search] : all)
         if (search.lastAsked < lastAsked) old.push_back(player);
-    for (const PlayerId player : old) Remove(player); // not in the loop, since that takes them out of `all`
+    for (const PlayerId player : old) Remove(player); // which changes `all`
 }
 
 std::vector<PlayerId> Searches::Suiting(PlayerId player, const MatchWish& wish, const Company& company) {

@@ -36,10 +36,10 @@ constexpr std::size_t kLongestCode = 40; // of a country or a language
 
 // ---- finding the account
 
-// Gives new players all that they begin with, and others what a damaged record has cost them: Has tells what
-// was saved before this request.
+// Gives new players all that they begin with, and others what a damaged record has cost them.
 void GiveWhatIsMissing(Visit& visit, const LoginRequest& request) {
     const GlobalConfigData& config = visit.tables.Global();
+    // Has: it was saved before this request.
     if (!visit.Has<Wallet>()) visit.Mine<Wallet>() = {config.initCoins, config.initCash};
     if (!visit.Has<Equipment>()) GiveFirstEquipment(visit);
     if (visit.Has<Profile>()) return;
@@ -86,8 +86,8 @@ bool BindToOutside(Visit& visit, const std::string& id) {
     return true;
 }
 
-// The token by which the game is known from now on; the one before is worth nothing any more. It is made of
-// the request, so that one that arrives twice gets the same token again: the database holds only its digest.
+// The token by which the game is known from now on. It is made of the request, so that one that arrives twice
+// gets the same token again: the database holds only its digest.
 std::string NewToken(Visit& visit, const LoginRequest& request) {
     std::string token =
         Sha256Hex(engine::Concat("token ", visit.me, ' ', visit.caller.requestId, ' ', request.deviceId));
@@ -118,7 +118,7 @@ std::vector<GameConfig> Downloads(Visit& visit, bool areTables) {
     return files;
 }
 
-// What a game is told when it begins, and again whenever it has missed something.
+// For a game that begins, or has missed something.
 template <class Reply> Reply DescribeBelongings(Visit& visit) {
     const Profile& profile = visit.Mine<Profile>();
     const Equipment& equipment = MyEquipment(visit);

@@ -179,10 +179,6 @@ RewardItem GivePins(Visit& visit, const EquipmentData& row) {
     return {.type = ERewardItemType::Equip, .itemId = row.id, .num = 1, .equipItem = *pins};
 }
 
-RewardItem GiveEquipment(Visit& visit, const EquipmentData& row, int count) {
-    return row.equipType == EquipType::Pin ? GivePins(visit, row) : GiveBall(visit, row, count);
-}
-
 RewardItem GiveFragment(Visit& visit, int id, int count) {
     auto& fragments = MyEquipment(visit).fragments;
     auto fragment = std::ranges::find(fragments, id, &FragmentSingleItem::id);
@@ -227,7 +223,8 @@ std::optional<RewardItem> Give(Visit& visit, EItemType type, int id, int count) 
         visit.Mine<Wallet>().cash += count;
         return RewardItem{.type = ERewardItemType::Cash, .num = count};
     case EItemType::Equip:
-        if (auto* row = visit.tables.Find<EquipmentData>(id)) return GiveEquipment(visit, *row, count);
+        if (auto* row = visit.tables.Find<EquipmentData>(id))
+            return row->equipType == EquipType::Pin ? GivePins(visit, *row) : GiveBall(visit, *row, count);
         break;
     case EItemType::Card:
         if (auto* row = DrawBall(visit, id)) return GiveBall(visit, *row, count);

@@ -24,7 +24,7 @@ struct Profile {
     int videosWatched = 0;      // for rewards, on `lastDay`
     int questStatus = 0;        // mask of the answered survey questions
     std::int64_t questDay = 0;  // of the last answer, in days since 1970
-    std::vector<int> answers;   // by question: 1 yes, 2 no. ReportsOf reads these and the stars in SQL
+    std::vector<int> answers;   // by question: 1 yes, 2 no; ReportsOf reads these by name
     bool isRated = false;
     int stars = 0; // that the player gave the game
     int matchCount = 0, drunkPlay = 0, dominoPlay = 0, strikePlay = 0, equipLevelupCnt = 0;
@@ -40,7 +40,7 @@ struct Profile {
 
 // Whether the guide has led the player through this step.
 inline bool HasFinished(const Profile& profile, ETutorialType step) {
-    return std::ranges::find(profile.tutorials, int(step)) != profile.tutorials.end();
+    return std::ranges::count(profile.tutorials, int(step)) > 0;
 }
 
 struct Wallet {

@@ -15,9 +15,7 @@ namespace game::server {
 
 namespace {
 
-// A challenge's time (runsFrom) begins when the other game hears of it, at the latest after kSecondsToHear,
-// and anew when it is accepted, so that the challenger hears of that.
-constexpr double kSecondsToHear = 15;  // the heartbeat's time
+constexpr double kSecondsToHear = 15;  // the heartbeat's time: by then, the other game knows of the challenge
 constexpr double kSecondsOnTheWay = 3; // of an answer; whoever is challenged has so much less time
 // A challenge is kept so much longer than it can be answered, for answers that come late.
 constexpr double kSecondsToAnswerLate = 5;
@@ -60,12 +58,6 @@ float SecondsLeft(const Visit& visit, const Challenge& challenge) {
 float BeginTimeToAnswer(const Visit& visit, Challenge& challenge) {
     challenge.runsFrom = std::min(challenge.runsFrom, visit.Moment());
     return SecondsLeft(visit, challenge) - float(kSecondsOnTheWay);
-}
-
-// Whether the challenger is still there to begin the match.
-bool IsChallengerWaiting(const Visit& visit, const Challenge& challenge) {
-    const Lobby& lobby = visit.store.lobby;
-    return lobby.PresenceOf(challenge.from, visit.Moment(), kSecondsOfSilence) == Presence::Free;
 }
 
 // ---- refusals: after a no, the same player can't ask again for a while
@@ -171,7 +163,8 @@ ServerMsg<ChallengeResponse> AcceptChallenge(Visit& visit, PlayerId opponent) {
         return {EErrorCode::ChallengeExpired};
     if (theirs->state == ChallengeState::Cancelled) return {EErrorCode::ChallengeCancel};
     if (theirs->state == ChallengeState::Open) { // else it was accepted before, and the reply was lost
-        if (!IsChallengerWaiting(visit, *theirs)) return {EErrorCode::ChallengeExpired};
+        const Presence presence = visit.store.lobby.PresenceOf(opponent, visit.Moment(), kSecondsOfSilence);
+        if (presence != Presence::Free) return {EErrorCode::ChallengeExpired};
         GiveUpOwnChallenge(visit);
         const bool isOfClub = theirs->type == ChallengeType::Club;
         theirs->match = Arrange(visit, opponent, isOfClub ? visit.Mine<Membership>().club : 0);

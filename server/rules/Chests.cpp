@@ -30,7 +30,7 @@ class ChestContents {
 public:
     ChestContents(Visit& visit, const BoxData& chest, bool wantsNewBall)
         : visit(visit), chest(chest), holdsNewBall(wantsNewBall) {
-        if (wantsNewBall && AllChoices().empty()) holdsNewBall = false; // the player has all that it can hold
+        if (wantsNewBall && AllChoices().empty()) holdsNewBall = false; // there is none
     }
 
     void Open() { // one more

@@ -9,7 +9,6 @@
 #include "server/rules/ClubIndex.h"
 #include "server/rules/Mails.h"
 #include "server/rules/Names.h"
-#include "server/rules/Rows.h"
 #include "server/rules/Times.h"
 #include "server/rules/Turns.h"
 #include "server/rules/Unlocks.h"

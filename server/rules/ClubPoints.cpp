@@ -1,16 +1,13 @@
 #include "server/rules/ClubPoints.h"
 
 #include "engine/base/Log.h"
-#include "server/rules/Belongings.h"
 #include "server/rules/ClubAwards.h"
 #include "server/rules/Rankings.h"
-#include "server/rules/Rows.h"
 #include "server/rules/Times.h"
 
 namespace game::server {
 
-// ---- points and places, by the table `clubpoints`. Its seasons are negative once the club is closed; those
-// that are over by then stay, with the club's place in them
+// ---- points and places, by the table `clubpoints`. From a club's end on, its seasons are negative
 
 int PointsOf(Visit& visit, ClubId club, int season) {
     return int(
@@ -131,10 +128,8 @@ struct ClubWins { // over people, within an hour; kept under the number of the c
     FIELDS(since, counted)
 };
 
-// These count a win, also one that brings nothing in the end. False: it doesn't.
-
-// Over a person. A club brings no more within an hour than half of a full one can: so many accounts are
-// hardly all people.
+// Counts a win over a person, also after CountChallengeWin. False: it brings nothing, since the club has won
+// more within the hour than half of a full club can. That many accounts are hardly all people.
 bool CountWin(Visit& visit, ClubId club) {
     constexpr std::int64_t kHour = 3600;
     constexpr int kWinsOfEach = 5;
@@ -144,12 +139,12 @@ bool CountWin(Visit& visit, ClubId club) {
     return wins.counted <= ClubRules(visit).clubMember / 2 * kWinsOfEach;
 }
 
-// Over another member of the club. Only a few bring something each day, and one over the same loser, or two
-// members could go on winning against each other.
+// Counts a win over another member of the club. False: it brings nothing. Only a few do each day, and one
+// over the same loser, or two members could go on winning against each other.
 bool CountChallengeWin(Visit& visit, PlayerId winner, PlayerId loser) {
     constexpr int kMostADay = 5;
     const std::int64_t today = Today(visit);
-    // Forgets what GrantOnceToAnybody has noted below on earlier days, which all have five digits.
+    // Forgets earlier grants; days have five digits.
     visit.store.database.Run("DELETE FROM granted WHERE player = 0 AND what >= 'club match/' AND what < ?",
                              {engine::Concat("club match/", today)});
     Membership& member = visit.Of<Membership>(winner);

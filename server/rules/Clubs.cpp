@@ -1,7 +1,6 @@
 #include "server/rules/Clubs.h"
 
 #include "common/rules/Limits.h"
-#include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/base/Typed.h"
 #include "server/rules/Belongings.h"
@@ -13,7 +12,6 @@
 #include "server/rules/Friends.h"
 #include "server/rules/Leagues.h"
 #include "server/rules/Mails.h"
-#include "server/rules/Rows.h"
 #include "server/rules/Times.h"
 #include "server/rules/Turns.h"
 
@@ -123,7 +121,7 @@ ClubMember DescribeMember(Visit& visit, ClubId club, const ClubSeat& seat) {
             .outLineTime = AwaySince(visit, seat.player)};
 }
 
-// The first of those who ask to join, in the order in which leaders see them.
+// Those who ask to join, as leaders see them.
 std::vector<ClubApply> DescribeQuestions(Visit& visit, const Club& club) {
     std::vector<PlayerId> asking;
     for (const ClubQuestion& question : club.questions) asking.push_back(question.player);
@@ -133,7 +131,7 @@ std::vector<ClubApply> DescribeQuestions(Visit& visit, const Club& club) {
         if (questions.size() == kAskingShown) break;
         if (ClubOf(visit, player)) continue; // has joined another one meanwhile
         const PlayerInfo info = InfoOf(visit, player);
-        const auto question = std::ranges::find(club.questions, player, &ClubQuestion::player); // as above
+        const ClubQuestion* question = FindBy(club.questions, player, &ClubQuestion::player); // as above
         questions.push_back({info.userId, info.GetDisplayName(), question->message, info.eloScore});
     }
     return questions;

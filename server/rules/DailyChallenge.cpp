@@ -97,10 +97,9 @@ DailyChallengeCfg Configure(const Visit& visit) {
     const auto isGoodBall = [](const EquipmentData& row) {
         return row.equipType == EquipType::Ball && !row.isPackageBall && row.equipQuality >= EquipQuality::B;
     };
-    const auto isOfLadder = [](const SceneConfigData& row) { return row.IsOfLadder(); };
     DailyChallengeCfg config{
         .pinId = OfTheDay<EquipmentData>(visit, 1, isPin)[0]->id,
-        .scene = OfTheDay<SceneConfigData>(visit, 1, isOfLadder)[0]->id,
+        .scene = OfTheDay<SceneConfigData>(visit, 1, std::mem_fn(&SceneConfigData::IsOfLadder))[0]->id,
         .shapes = {OfTheDay<PinSolution>(visit, 1, [](auto&) { return true; })[0]->index},
         .feeRewards = Describe(kRewardsOfBought),
         .freeRewards = Describe(kRewardsOfFree),
@@ -125,12 +124,11 @@ ChallengeInfo Describe(const Visit& visit, const DailyTries& tries) {
 
 // ---- routes
 
-// Gives back the last try if it was cut short: see TryState.
+// See TryState.
 void ReturnCutShortTry(const Visit& visit, DailyTries& tries, bool nothingThrown) {
     const bool isOver = tries.isFree && DayOf(visit, tries.begunAt) != tries.day; // bought ones stay
     if (tries.state != TryState::Begun || isOver) return;
     if (!nothingThrown && !tries.mayComeBack) return;
-    // Without a throw, the next try may come back if this one might have.
     const bool isAsBefore = nothingThrown && tries.mayComeBack;
     tries.state = isAsBefore ? TryState::None : TryState::GivenBack;
     tries.Left(tries.isFree)++;
@@ -155,7 +153,6 @@ ServerMsg<StartChallengeRsp> StartDailyChallenge(Visit& visit, const StartChalle
     return {.data = StartChallengeRsp{Describe(visit, tries), tries.matchId}};
 }
 
-// The highest score that is possible in the time since the try was begun.
 int MostScoreSince(const Visit& visit, std::int64_t begunAt) {
     constexpr double kSecondsToThrow = 2; // from the start of a try
     const double seconds = SecondsSince(visit, begunAt) - kSecondsToThrow;

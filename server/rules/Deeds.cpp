@@ -23,7 +23,7 @@ int CountOwned(Visit& visit, PlayerId player, EquipType type) {
 }
 
 // Adds `count` to what is saved of the deed, and returns how often it was done in all. Some deeds follow from
-// other records instead, which have been changed before: of these, it notes the most at one time.
+// other records instead, which have been changed before: then it notes the most so far.
 std::int64_t Raise(Visit& visit, PlayerId player, Deed deed, std::int64_t count) {
     Deeds& deeds = visit.Of<Deeds>(player);
     Profile& profile = visit.Of<Profile>(player);
@@ -90,7 +90,6 @@ void Did(Visit& visit, PlayerId player, Deed deed, std::int64_t count) {
     for (Follower follow : kFollowers) follow(visit, player, deed, count);
 }
 
-// Also counts anew what follows from other records: some players had it before there was a count.
 std::int64_t CountOf(Visit& visit, PlayerId player, Deed deed) { return Raise(visit, player, deed, 0); }
 
 }

@@ -52,8 +52,7 @@ void NoteMeeting(Visit& visit, const MatchPlan& plan) {
 }
 
 bool HaveMetLately(Visit& visit, PlayerId one, PlayerId other) {
-    const std::vector<PlayerId>& people = visit.Of<Opponents>(one).people;
-    return std::ranges::find(people, other) != people.end();
+    return std::ranges::count(visit.Of<Opponents>(one).people, other) > 0;
 }
 
 bool HaveMetEnough(Store& store, PlayerId one, PlayerId other) {
@@ -71,8 +70,6 @@ struct Lead { // over other people
     std::int64_t day = 0, lost = 0;            // coins, in that day's bets
     std::int64_t told = 0, toldOfStakes = 0;   // the days of the last letters about it
     FIELDS(wonAt, day, lost, stakesAt, told, toldOfStakes)
-
-    // ---- the ladder's, or those of all matches with stakes
     std::vector<std::int64_t>& Won(EMatchType type) { return type == EMatchType::Solo ? wonAt : stakesAt; }
     std::int64_t& Told(EMatchType type) { return type == EMatchType::Solo ? told : toldOfStakes; }
 };

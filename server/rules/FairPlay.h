@@ -2,7 +2,7 @@
 // each other. Outcomes.h says whether a victory counts.
 //
 // Sparring partners can't agree on anything, so whoever has won much from people, or lets people wait, meets
-// these next. That hardly happens to honest players, and a letter tells them.
+// these next. A letter tells them.
 #pragma once
 #include "server/rules/Outcomes.h"
 #include "server/store/Visit.h"

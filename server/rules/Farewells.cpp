@@ -93,7 +93,7 @@ EErrorCode WhyGone(const Visit& visit, const BothSides& sides) {
     const PlayerId opponent = sides.farewell.match.Opponent(visit.me);
     const double heardAt = sides.theirs.heardAt; // 0: nobody has asked yet
     if (sides.theirs.hasLeft) return EErrorCode::FriendRefuseChallenge;
-    // Playing is no reason while the opponent comes to the rematch, or may still be in this match over HTTP.
+    // Then the opponent may be busy with the rematch, or still with this match.
     if (RematchOf(visit, sides.farewell) || sides.farewell.match.isOverHttp) return EErrorCode::None;
     switch (visit.store.lobby.PresenceOf(opponent, visit.Moment())) {
     case Presence::Free:
@@ -133,7 +133,7 @@ namespace {
 // The player leaves a match, or what comes after it. One that has ended already isn't ended again.
 ServerMsg<MatchLeaveResponse> Leave(Visit& visit, const MatchLeaveRequest& request) {
     LeaveHttpMatch(visit.store, request.matchUuid, visit.me);
-    FindOrRestore(visit, request.matchUuid); // so that a rematch from before a restart is called off, too
+    FindOrRestore(visit, request.matchUuid); // also a rematch, to call it off
     CallOffArranged(visit, request.matchUuid);
     if (const std::optional<BothSides> sides = SidesOf(visit, request.matchUuid)) {
         const bool begins = RematchOf(visit, sides->farewell); // the player only leaves the match before it

@@ -24,7 +24,7 @@ bool Bind(Visit& visit, const std::string& identity, PlayerId player) {
 void BindToDevice(Visit& visit, PlayerId player, const std::string& deviceId) {
     visit.store.database.Run("DELETE FROM identity WHERE player = ?", {player});
     if (!Bind(visit, DeviceIdentity(visit, deviceId), player))
-        throw engine::Fault("the device opens another account");
+        throw engine::Fault("the device has another account");
 }
 
 }

@@ -9,9 +9,9 @@ std::string DeviceIdentity(const Visit& visit, const std::string& deviceId);
 std::string OutsideIdentity(const std::string& id);
 
 PlayerId FindByIdentity(Visit& visit, const std::string& identity); // 0: nobody
-bool Bind(Visit& visit, const std::string& identity,
-          PlayerId player); // false: it has an account, and keeps it
-// From now on, only a game with this device id signs in to the player's account. Throws if it is another's.
+// False: the identity has an account, and keeps it.
+bool Bind(Visit& visit, const std::string& identity, PlayerId player);
+// From now on, only a game with this device id signs in to the player's account. Throws if it has another.
 void BindToDevice(Visit& visit, PlayerId player, const std::string& deviceId);
 
 }

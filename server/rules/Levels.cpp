@@ -13,7 +13,7 @@ namespace game::server {
 
 namespace {
 
-// The reward of the level, once for each name. Nothing when it was given before.
+// Once for each name. Nothing when it was given before.
 std::optional<RewardItem> GiveReward(Visit& visit, int levelId, const char* name) {
     const auto* row = visit.tables.Find<SingleGameRewardData>(levelId);
     if (!row || !visit.GrantOnce(engine::Concat(name, levelId))) return {};

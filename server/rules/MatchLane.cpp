@@ -18,8 +18,7 @@ MatchLane LaneOf(const ServerTables& tables, int configId, int pinShape) {
 
 std::vector<StandingPin> PlacePins(const MatchLane& lane, int standing) {
     const std::vector<engine::Vec3> grid = InitPinsPos(lane.pinGap);
-    std::vector<int>
-        spots; // of the grid, for each pin: tables are checked to have all ten. None: the triangle
+    std::vector<int> spots; // of the grid, for each of the ten pins; none: the triangle
     if (lane.layout) spots = lane.layout->shape;
     std::ranges::sort(spots);
     const auto placeOf = [&](int pin) {

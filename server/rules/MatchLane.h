@@ -12,7 +12,7 @@ class ServerTables;
 struct MatchLane {
     const SceneConfigData* scene = nullptr; // the hall; LaneOf always finds one
     const PinLayoutData* layout = nullptr;  // null: the usual triangle
-    EquipItem pins;                         // that the thrower plays with; whoever simulates throws sets them
+    EquipItem pins;                         // that the thrower plays with; set by those who need them
     float pinGap = 0;                       // metres
 };
 

@@ -30,8 +30,8 @@ std::vector<EloScene> HallsOf(Visit& visit, PlayerId player) {
     std::vector<EloScene> halls;
     const int rating = visit.Of<Profile>(player).eloScore;
     const auto& all = visit.tables.GetAllData<SceneConfigData>();
-    // Each hall has a bar that a rating of `getMax` fills. That opens the next hall or, in the last one, the
-    // last league. The bar stays full once the player has these, also when the rating has fallen since.
+    // Each hall has a bar that a rating of `getMax` fills. That opens the next hall or the last league. It
+    // stays full while these are open, also when the rating has fallen since.
     const int leagueBegins = OwnLeague(visit, player).scoreMin;
     const auto isFull = [&](const SceneConfigData& hall) {
         return leagueBegins >= hall.getMax || std::ranges::any_of(all, [&](const SceneConfigData& next) {

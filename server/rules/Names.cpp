@@ -23,9 +23,7 @@ Words ReadingsOf(std::initializer_list<const char*> words) {
     return readings;
 }
 
-bool Has(const Words& words, const std::string& reading) {
-    return std::ranges::find(words, reading) != words.end();
-}
+bool Has(const Words& words, const std::string& reading) { return std::ranges::count(words, reading) > 0; }
 
 // Whether a name that is read like this belongs to the makers.
 bool IsReservedReading(const std::string& name) {

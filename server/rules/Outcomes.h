@@ -12,13 +12,11 @@ constexpr double kBearableSeconds = 10; // that players have to wait for each ot
 struct MatchOutcome {
     std::optional<int> winner; // the seat; none: nobody wins, and both get their stakes back
     // Only with a winner, in one of three ways: both; lost but not earned; or neither.
-    bool isEarned = true; // false: the winner only gets the own stake back
-    bool isLost = true;   // false: and so does the loser
-
-    // ---- by seat
+    bool isEarned = true;                    // false: the winner only gets the own stake back
+    bool isLost = true;                      // false: and so does the loser
     std::array<bool, 2> isAbsent{};          // hasn't come, or has left too early: see NotePresence
     std::array<EMatchEndReason, 2> reason{}; // as each is told
-    std::array<bool, 2> isAway{}; // doesn't see the result, and is told by mail; who settles it sets this
+    std::array<bool, 2> isAway{}; // doesn't see the result, and is told by mail; the caller sets it
 };
 // However the match was played. By MatchCourse, each player `hasCome` who has asked for this match, and
 // `hasBeenHere` who was connected at all since the server has started.

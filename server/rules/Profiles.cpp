@@ -68,13 +68,13 @@ ServerMsg<EmptyResponse> ChangeLanguage(Visit& visit, const SetLanguageRequest& 
     return Done();
 }
 
-// ---- what the game remembers of them
+// ---- what the game remembers
 
 ServerMsg<EmptyResponse> FinishTutorial(Visit& visit, const FinishTutorialRequest& request) {
     const int step = int(request.tutorialType);
     if (step < 0 || step > int(ETutorialType::BallChange)) return {EErrorCode::Unknow};
-    auto& finished = visit.Mine<Profile>().tutorials;
-    if (std::ranges::find(finished, step) == finished.end()) finished.push_back(step);
+    Profile& profile = visit.Mine<Profile>();
+    if (!HasFinished(profile, request.tutorialType)) profile.tutorials.push_back(step);
     return Done();
 }
 

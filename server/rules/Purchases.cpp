@@ -1,6 +1,6 @@
 // Delivers what players have paid for with real money, in the store of their device. The game sends the
-// store's receipt, again and again until the server has answered. Its `identifierId` is what the store calls
-// the product, as the receipt's `productId`; its own `productId` is what it brings, a row of ours.
+// store's receipt, again and again until the server has answered. Its `identifierId` is the store's product,
+// as the receipt's `productId`; its own `productId` is a row of our tables.
 #include "common/Find.h"
 #include "common/records/PurchaseRecords.h"
 #include "common/tables/ShopTables.h"
@@ -44,7 +44,7 @@ PurchaseVerifyResponse ReplyWith(Goods goods) {
 }
 
 // Gives what was ordered, also if it has run out or been sold meanwhile. Nothing when it isn't for sale at
-// this price. `paid`: the row of the store's product, which has the price.
+// this price. `paid`: the row of the store's product.
 std::optional<PurchaseVerifyResponse> Deliver(Visit& visit, const PurchaseVerifyRequest& request, int paid,
                                               const std::string& token) {
     const int id = engine::ParseNumber<int>(request.productId).value_or(-1);

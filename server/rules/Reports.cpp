@@ -28,7 +28,6 @@ bool TakeLetter(Visit& visit) {
     return isFirst || lobby.letters.Take(from, now);
 }
 
-// Letters wait in the database for somebody to read them.
 ServerMsg<EmptyResponse> KeepLetter(Visit& visit, const ContactRequest& request) {
     constexpr std::size_t kLongestLetter = 16 << 10; // bytes
     constexpr int kMostLetters = 1000, kMostOfOne = 5;
@@ -57,9 +56,8 @@ ServerMsg<EmptyResponse> TakeEvent(Visit& visit, const EventLogRequest& event) {
     const bool isFeature = event.eventType == LogEventType::PlayerUnlockStep && feature &&
                            *feature >= int(Features::START) && *feature <= int(Features::END) &&
                            HasOpened(visit, visit.me, Features(*feature));
-    if (!isFeature) return {.data = EmptyResponse{}};
     std::vector<int>& features = visit.Mine<Profile>().features;
-    if (!std::ranges::count(features, *feature)) features.push_back(*feature);
+    if (isFeature && !std::ranges::count(features, *feature)) features.push_back(*feature);
     return {.data = EmptyResponse{}};
 }
 
@@ -86,7 +84,7 @@ static std::string Quoted(std::string_view text) {
     return quoted;
 }
 
-static std::string LettersIn(Database& database) {
+std::string ReportsOf(Database& database) {
     std::string all;
     for (const std::string& record : database.Texts("SELECT record FROM letter ORDER BY id")) {
         ContactRequest letter;
@@ -95,30 +93,16 @@ static std::string LettersIn(Database& database) {
         all += engine::Concat("From ", sender, " (", engine::OneLine(letter.version), "):\n",
                               Quoted(letter.content), "\n");
     }
-    return all;
-}
-
-static std::string AnswersIn(Database& database) {
-    std::string all;
     for (const auto& row :
          database.Rows("SELECT each.key, sum(each.value = 1), sum(each.value = 2) FROM state,"
                        " json_each(record, '$.answers') AS each WHERE topic = 'profile' GROUP BY each.key"))
         if (row[1] + row[2] > 0)
             all += engine::Concat("Question ", row[0], ": ", row[1], " yes, ", row[2], " no\n");
-    return all;
-}
-
-static std::string StarsIn(Database& database) {
-    std::string all;
     for (const auto& row :
          database.Rows("SELECT json_extract(record, '$.stars') AS stars, count(*) FROM state"
                        " WHERE topic = 'profile' AND stars > 0 GROUP BY stars"))
         all += engine::Concat(row[0], " stars: ", row[1], "\n");
     return all;
-}
-
-std::string ReportsOf(Database& database) {
-    return LettersIn(database) + AnswersIn(database) + StarsIn(database);
 }
 
 static constexpr Route kReportRoutes[] = {

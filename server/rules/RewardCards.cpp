@@ -82,13 +82,13 @@ void DescribeCards(Visit& visit, MatchResultResponseData& result) {
 
 namespace {
 
-// What lies under the cards of a match; empty: it has none.
+// Empty: the match has none.
 std::vector<Item> CardsOf(const LastMatch& match) {
     const auto& prize = match.result.soloRewardInfo;
     return match.result.win && prize ? prize->cardItems : std::vector<Item>();
 }
 
-// Whether the day's free cards weren't used up when the match ended.
+// On the day of the match, when it ended.
 bool HadFreeCardLeft(const LastMatch& match) {
     return match.result.soloFreeAwardCount < match.result.soloMaxCount;
 }
@@ -96,8 +96,7 @@ bool HadFreeCardLeft(const LastMatch& match) {
 // After the first victory of all, one gold card is free.
 bool HasGift(const LastMatch& match) { return match.result.firstFreeOpenCard && match.goldOpened == 0; }
 
-// These give what lies under one of the `cards` of the latest match. The player has paid for it. Nothing: the
-// tables lack the thing.
+// These give what lies under one of the latest match's `cards`. Nothing: the tables lack it.
 std::optional<RewardItem> TurnFreeCard(Visit& visit, const std::vector<Item>& cards) {
     visit.Mine<LastMatch>().opened++;
     const Item& drawn = cards[visit.store.random() % cards.size()];
@@ -131,7 +130,7 @@ EErrorCode PayForGoldCard(Visit& visit, const LastMatch& match, bool withVideo) 
     const MatchRewardCostData* price =
         NextCardPrice(visit.tables.GetAllData<MatchRewardCostData>(), match.opened);
     if (!price || (withVideo && !price->canWatchAd)) return EErrorCode::OpenCardCntNone;
-    if (withVideo) { // these videos have a limit of their own, instead of TakeVideo
+    if (withVideo) { // with a limit of its own, instead of TakeVideo
         CardCounts& counts = CardsToday(visit);
         if (!HasVideos(visit) || counts.videos >= kVideoCards) return EErrorCode::FreeCardCountOver;
         counts.videos++;

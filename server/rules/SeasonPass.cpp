@@ -30,7 +30,7 @@ PassSeason& ThisSeason(Visit& visit, PlayerId player) {
     return visit.Of<SeasonPassState>(player).seasons[std::to_string(SeasonOf(visit))];
 }
 
-// Whether the player has finished the level of this reward, or all of them for the chest at the end.
+// By the level of this reward or, for the chest at the end, by all of them.
 bool IsReached(const Visit& visit, const PassSeason& season, const TokenAwardData& award) {
     const auto& levels = visit.tables.GetAllData<PlacardData>();
     const int finished = PassProgressOf(levels, season.points).Finished();
@@ -44,7 +44,6 @@ bool IsReached(const Visit& visit, const PassSeason& season, const TokenAwardDat
     return false; // whatever a game sends
 }
 
-// None, or the code that says why the reward can't be taken.
 EErrorCode MayTake(const Visit& visit, const PassSeason& season, const TokenAwardData& award) {
     if (!IsReached(visit, season, award)) return EErrorCode::LevelNotEnough;
     const auto type = TokenAwardType(award.awardType);

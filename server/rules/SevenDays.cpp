@@ -23,8 +23,7 @@ ServerMsg<GetSevenDayRewardResponse> TakeDayGift(Visit& visit, const GetSevenDay
     visit.keepsAnyway = true; // SevenDaysOf may have corrected a day that a wrong clock has noted
     if (!days.canReward) return {EErrorCode::GetBonusRewardError};
     const int id = days.sevenRewardIds.at(std::size_t(days.currentIndex));
-    const int times =
-        request.isAdGet && HasVideos(visit) ? 2 : 1; // a video doubles it, whatever the day's limit
+    const int times = request.isAdGet && HasVideos(visit) ? 2 : 1; // a video doubles it, without a limit
     const Given given = Give(visit, PrizesOf(RowOf<SevenRewardData>(visit.tables, id)), times);
     DayGifts& gifts = visit.Mine<DayGifts>();
     gifts.taken++;

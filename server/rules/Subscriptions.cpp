@@ -2,7 +2,6 @@
 
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"
-#include "server/rules/Rows.h"
 #include "server/rules/Times.h"
 
 namespace game::server {
@@ -65,7 +64,6 @@ void Renew(Visit& visit, ESubsriptionType tier) {
     LendPins(visit, Benefits(visit).freeSPin, int(hours));
 }
 
-// The subscription that this product of a store is; None: it is something else.
 ESubsriptionType TierOfProduct(const Visit& visit, const std::string& product) {
     const auto* row = FindBy(visit.tables.GetAllData<IdentifierData>(), product, &IdentifierData::cpAndroid);
     return row ? TierOf(visit, row->id) : ESubsriptionType::None;
@@ -153,7 +151,7 @@ bool TakePurchase(Visit& visit, const std::string& token) {
 
 void Subscribe(Visit& visit, ESubsriptionType tier, const std::string& token) {
     SubscriptionState& mine = CurrentSubscription(visit);
-    if (mine.type == ESubsriptionType::None) // it begins now, and the player has no subscribers' picture yet
+    if (mine.type == ESubsriptionType::None) // so the picture is for everybody
         mine = {.endsAt = visit.now, .avatarId = visit.Mine<Profile>().avatarId};
     mine.token = token;
     mine.type = std::max(mine.type, tier); // a week more of a month's stays Premium

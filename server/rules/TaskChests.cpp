@@ -1,5 +1,5 @@
 // Two tasks of the bonus page, each of which brings a chest: watching videos, once a day, and linking the
-// account to another service, once for ever.
+// account to another service, once.
 #include "common/tables/ShopTables.h"
 #include "server/rules/AllRoutes.h"
 #include "server/rules/Belongings.h"

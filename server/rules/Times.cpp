@@ -6,8 +6,8 @@ namespace game::server {
 
 namespace {
 
-// A server may have had seasons of several lengths: store.seasons has an entry for each (Seasons.h). This is
-// the last whose field isn't above the value, or else the first.
+// Of all lengths that seasons have had (Seasons.h): the last whose field isn't above the value, or else the
+// first.
 template <class T> const AlikeSeasons& LastUpTo(const Visit& visit, T value, T AlikeSeasons::* field) {
     const auto& all = visit.store.seasons; // in their order
     if (all.empty()) throw engine::Fault("Nobody has called NoteSeasonLength");
@@ -60,7 +60,7 @@ void NotePaid(int season, int& last, std::vector<int>& paid) {
     constexpr std::size_t kMost = 20;
     if (paid.size() == kMost) paid.erase(paid.begin());
     paid.push_back(season);
-    last = season; // which was lower, or CorrectAndTellIfPaid would have said that it is paid
+    last = season; // it was earlier: else the season would have counted as paid
 }
 
 }

@@ -53,8 +53,7 @@ inline std::int64_t SeasonLeft(const Visit& visit) {
 void NoteSeasonLength(Store& store);
 
 // Each season pays a player once. Records note the latest one that has, as `last`, and the latest twenty in
-// `paid`: by a wrong clock, some may pay too early. Then `last` is set back, and only `paid` tells. Ask
-// first, and note a season that hasn't paid.
+// `paid`: by a wrong clock, some may pay too early. Then `last` is set back, and only `paid` tells.
 bool CorrectAndTellIfPaid(const Visit& visit, int season, int& last, const std::vector<int>& paid);
 void NotePaid(int season, int& last, std::vector<int>& paid);
 
