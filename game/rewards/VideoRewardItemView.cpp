@@ -19,21 +19,15 @@ namespace game {
 REGISTER_COMPONENT(VideoRewardItemView)
 DEFINE_FIELDS(VideoRewardItemView, type, hidesIdleButton)
 
-namespace {
-
-enum class TaskStage { Doing, Ready, Taken }; // Ready: the chest can be taken
-
-TaskStage StageOf(ETaskRewardType task) {
-    const bool isForVideos = task == ETaskRewardType::VideoTask;
-    if (isForVideos && Bonus().bonusInfo->videoRewarded) return TaskStage::Taken; // for today
-    const bool isReady = isForVideos ? Bonus().CanRewardVideoTask() : Bonus().CanRewardBindFacebook();
-    return isReady ? TaskStage::Ready : TaskStage::Doing;
-}
-
-}
-
 void VideoRewardItemView::OnCreate() {
     resetTimeTxt->ended.Connect(this, [] { NetworkManager::GetBonusInfoRequest({}); });
+}
+
+VideoRewardItemView::Stage VideoRewardItemView::FindStage() const {
+    const bool isForVideos = type == ETaskRewardType::VideoTask;
+    if (isForVideos && Bonus().bonusInfo->videoRewarded) return Stage::Taken;
+    const bool isReady = isForVideos ? Bonus().CanRewardVideoTask() : Bonus().CanRewardBindFacebook();
+    return isReady ? Stage::Ready : Stage::Doing;
 }
 
 void VideoRewardItemView::RefreshView() {
@@ -43,14 +37,14 @@ void VideoRewardItemView::RefreshView() {
     progressSlider->Set(float(keeper.watchedVideoNum()) / float(std::max(wanted, 1)));
     progressTxt->SetText(Concat(keeper.watchedVideoNum(), '/', wanted));
     // Linking an account has no progress to show. That of the videos may share its place with the button.
-    const TaskStage stage = StageOf(type);
-    const bool isDoing = stage == TaskStage::Doing, isReady = stage == TaskStage::Ready;
+    const Stage stage = FindStage();
+    const bool isDoing = stage == Stage::Doing, isReady = stage == Stage::Ready;
     const bool hasProgress = type == ETaskRewardType::VideoTask, sharesPlace = hasProgress && hidesIdleButton;
     progressPanel->SetActive(hasProgress && (isDoing || (isReady && !sharesPlace)));
     getBtn->Owner().SetActive(isReady || (isDoing && !sharesPlace));
     getBtn->SetInteractable(isReady);
-    wait->SetActive(stage == TaskStage::Taken);
-    if (stage == TaskStage::Taken) resetTimeTxt->CountDown(keeper.videoResetTime);
+    wait->SetActive(stage == Stage::Taken);
+    if (stage == Stage::Taken) resetTimeTxt->CountDown(keeper.videoResetTime);
     if (chest) ShowCard(isReady);
 }
 

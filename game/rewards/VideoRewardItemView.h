@@ -27,6 +27,8 @@ public:
     void OnCreate() override;
 
 private:
+    enum class Stage { Doing, Ready, Taken }; // the chest can be taken; it was taken today
+    Stage FindStage() const;
     void ShowCard(bool isReady);
     void OnClickChest();
     void OnGetReward();

@@ -18,7 +18,6 @@
 #include "game/data/managers/MoPubAdManager.h"
 #include "game/rewards/WheelItemView.h"
 #include "game/ui/actions/RewardVideo.h"
-#include "game/ui/cells/ClosedChest.h"
 #include "game/ui/framework/GameUtil.h"
 #include "game/ui/framework/TroubleText.h"
 #include "game/ui/framework/UIManager.h"
@@ -182,8 +181,22 @@ bool WheelTableView::OnRefused(EErrorCode code) {
     return false;
 }
 
+// Or the top bar would give the prize away. Purses read the account while they hear the signal, so it lacks
+// the prize for that moment. ShowWon raises the next signal.
+static void ShowMoneyWithout(const std::vector<RewardItem>& prize) {
+    UserInfoKeeper& player = Player();
+    const std::int64_t coin = player.coin, cash = player.cash;
+    for (const RewardItem& reward : prize) {
+        if (reward.type == ERewardItemType::Coin) player.coin -= reward.num;
+        if (reward.type == ERewardItemType::Cash) player.cash -= reward.num;
+    }
+    RaiseMoneyChanged();
+    player.coin = coin;
+    player.cash = cash;
+}
+
 void WheelTableView::OnSpun(int place, const std::vector<RewardItem>& rewards) {
-    ShowMoneyWithout(rewards); // or the top bar would give the prize away
+    ShowMoneyWithout(rewards);
     won = rewards;
     if (!IsActive()) return EndSpin();
     StartTask(*this, WheelSpinAnimation(place));

@@ -1,6 +1,8 @@
 // Players own what is in a chest before they open it. Until then, purses leave its money out.
 #pragma once
-#include "common/records/CommonRecords.h"
+#include "common/records/Enums.h"
+
+#include <cstdint>
 
 namespace game {
 
@@ -15,9 +17,5 @@ protected:
 
 // What purses show: the player's coins or cash without what is still in chests.
 std::int64_t SeenMoney(ERewardItemType money);
-
-// Lets purses show the money without these rewards, which the player has already, but is still to see. The
-// next signal about money adds them.
-void ShowMoneyWithout(const std::vector<RewardItem>& rewards);
 
 }
