@@ -93,7 +93,7 @@ EErrorCode WhyGone(const Visit& visit, const BothSides& sides) {
     const PlayerId opponent = sides.farewell.match.Opponent(visit.me);
     const double heardAt = sides.theirs.heardAt; // 0: nobody has asked yet
     if (sides.theirs.hasLeft) return EErrorCode::FriendRefuseChallenge;
-    // Then the opponent may be busy with the rematch, or still with this match.
+    // The opponent may be busy with just these: the rematch, or this match over HTTP.
     if (RematchOf(visit, sides.farewell) || sides.farewell.match.isOverHttp) return EErrorCode::None;
     switch (visit.store.lobby.PresenceOf(opponent, visit.Moment())) {
     case Presence::Free:

@@ -11,7 +11,7 @@ std::string OutsideIdentity(const std::string& id);
 PlayerId FindByIdentity(Visit& visit, const std::string& identity); // 0: nobody
 // False: the identity has an account, and keeps it.
 bool Bind(Visit& visit, const std::string& identity, PlayerId player);
-// From now on, only a game with this device id signs in to the player's account. Throws if it has another.
+// From now on, only a game with this device id signs in to the player's account. Throws if the id has one.
 void BindToDevice(Visit& visit, PlayerId player, const std::string& deviceId);
 
 }
