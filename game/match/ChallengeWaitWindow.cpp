@@ -162,7 +162,11 @@ private:
     }
     void Cancel(void (ChallengeWaitWindow::*onReply)(EErrorCode, const std::string&)) {
         StopAsking();
-        cancelling = Handle<IRequest>(Send(ChallengeOperation::ChallengeCancel, WhileShown(onReply)));
+        const auto heard = [isOpen = ThisOpening(), this, onReply](EErrorCode code, const std::string& info) {
+            if (!isOpen()) return OnCancelledByLeaving(code, info);
+            (this->*onReply)(code, info);
+        };
+        cancelling = Handle<IRequest>(Send(ChallengeOperation::ChallengeCancel, heard));
         WaitFor(cancelling.Get());
     }
     static bool HasJustAccepted(EErrorCode code) { return code == EErrorCode::FriendAcceptCancelFailed; }
