@@ -239,10 +239,8 @@ static std::string TextOfCount(bool isBlue) {
 void CardController::RefresRemainCountTxt() {
     const bool isLimited = Player().IsAdCountLimit && OpenByVideo();
     const bool isOver = !firstOpenCard && isLimited && VideoCards() <= 0;
-    if (isOver)
-        over->SetText(LocalizeKey::Get(FreeCards() > 0 ? "card_ad_count_over" : "card_count_over"));
-    else
-        over->SetText("");
+    const char* const why = FreeCards() > 0 ? "card_ad_count_over" : "card_count_over";
+    over->SetText(isOver ? LocalizeKey::Get(why) : "");
     row->SetActive(!isOver);
     hint->SetActive(!isOver);
     plate->SetActive(!isOver && (firstOpenCard || isLimited));

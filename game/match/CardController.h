@@ -9,7 +9,8 @@ namespace game {
 
 class CardController final : public View {
 public:
-    engine::Event<> ready; // the player may go on: no free card is left closed, or it can't be opened
+    // No free card is left closed, or it can't be opened. Only after a victory on the ladder is that awaited.
+    engine::Event<> ready;
 
     // Shows what belongs to the result that MatchInfoKeeper holds. `whyLost`: why else than by the score,
     // such as by a lost connection. Then this is said, since stronger balls would be no help.

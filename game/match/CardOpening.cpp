@@ -47,7 +47,7 @@ void Open(const Try& attempt, std::function<void(const RewardItem&)> opened,
     auto answer = [failed = std::move(failed)](EErrorCode code) {
         if (failed) failed(code);
         if (GuideManager::guidingOpenCard) GuideManager::HideGuide(); // it covers what the player is told
-        return false;                                                 // the player has yet to be told
+        return false;                                                 // the usual message follows
     };
     auto done = [opened = std::move(opened)](const std::optional<RewardItem>& reward) {
         if (!reward) return;

@@ -25,7 +25,7 @@ void ChallengeStart::Begin(float seconds, std::function<void(bool)> onEnd) {
     Stop();
     match = Friends().challengeMatchUuid;
     givesUpAt = Clock::GameTime() + double(seconds);
-    areBothThere = false;
+    stage = Stage::Waiting;
     quiet = UIManager::Instance().KeepQuiet();
     awaitingOpponent = AwaitOpponent();
     ended = std::move(onEnd);
@@ -59,7 +59,8 @@ void ChallengeStart::OnConnected(bool isOpen) {
 void ChallengeStart::OnReady(EErrorCode code) {
     if (!IsRunning()) return;
     if (code != EErrorCode::None) return Fail(GameUtil::TroubleText(code));
-    areBothThere = true; // from now on the match starts, also after Stop
+    // From now on the match starts, also after Stop: the window that has this stays until the game restarts.
+    stage = Stage::Starting;
     GameUtil::DelayExecute(Guarded(this, [this] {
         GameUtil::EndBattle(); // of the match before, whose result may still be shown
         GameFramework::StartChallenge(Guarded(this, [this] { End(true); }));
@@ -83,6 +84,7 @@ void ChallengeStart::End(bool starts) {
 
 void ChallengeStart::Stop() {
     if (IsWaiting()) NetworkManager::MatchLeave({}, match); // else the other player would go on waiting
+    stage = Stage::Ended;
     ended = nullptr;
     connectingAgain.Stop();
     quiet.reset();

@@ -18,8 +18,8 @@ public:
     // Waits for the other player for so many seconds. `ended` is called with whether the match starts:
     // shortly before it does, or else right before the player is told why not.
     void Begin(float seconds, std::function<void(bool starts)> ended);
-    bool IsRunning() const { return ended != nullptr; }
-    bool IsWaiting() const { return IsRunning() && !areBothThere; } // then it can still be stopped
+    bool IsRunning() const { return stage != Stage::Ended; }
+    bool IsWaiting() const { return stage == Stage::Waiting; } // then it can still be stopped
     void Stop(); // tells the other player, and doesn't call `ended`
 
 private:
@@ -32,9 +32,9 @@ private:
     engine::TaskHandle connectingAgain; // after a pause
     std::string match;
     double givesUpAt = 0; // on the game's clock
-    bool areBothThere = false;
+    enum class Stage { Ended, Waiting, Starting } stage{};
     std::shared_ptr<void> quiet, awaitingOpponent; // held while this runs; see KeepQuiet and AwaitOpponent
-    std::function<void(bool)> ended;               // empty: it doesn't run
+    std::function<void(bool)> ended;
     BattleRequests::Request<FriendChallengeReadyResponseData> ready;
 };
 

@@ -118,7 +118,8 @@ private:
 
     // ---- its end
 
-    // Takes the challenge, of which there must be one, off the screen and the list. Returns who has made it.
+    // Takes the challenge, of which there must be one, off the screen and the list; the server hears nothing
+    // yet. Returns who has made it.
     PlayerInfo Take() {
         const PlayerInfo taken = challenger->player;
         challenger.reset();
@@ -183,7 +184,7 @@ private:
     }
 
     std::optional<FriendDataKeeper::Challenger> challenger; // whose challenge is shown
-    ChallengeType type{};                                   // of that challenge
+    ChallengeType type{};                                   // of that challenge, also while it is accepted
     bool isRequesting = false;                              // the server is being told that it is accepted
     Vec2 place;                                             // of the banner
     Countdown shieldLeft; // a finger on its way to the banner must not touch what was below it

@@ -94,11 +94,9 @@ private:
         if (remaining < 0) // it is over: a Countdown runs on
             return Cancel(&ChallengeWaitWindow::OnCancelledByTime);
         bar->Set(float(remaining / kAnswerSeconds));
-        if (remaining > kAnswerSeconds) // the other game has yet to hear of the challenge
-            status->SetText("");
-        else
-            status->SetText(LocalizeKey::Format("wait_challenge_response",
-                                                FormatCountdown(CountdownFormat::Short, remaining)));
+        const bool isKnown = remaining <= kAnswerSeconds; // the other game has heard of the challenge
+        const std::string time = FormatCountdown(CountdownFormat::Short, remaining);
+        status->SetText(isKnown ? LocalizeKey::Format("wait_challenge_response", time) : "");
     }
     void ShowWhenToAskAgain() {
         const Countdown& pause = Friends().refusedFor;

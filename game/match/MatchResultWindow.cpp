@@ -122,7 +122,7 @@ private:
     static bool TellOfQuitting(const std::function<void()>& quit) {
         constexpr float kPatience = 2; // seconds
         NetworkManager::MatchLeave([quit](auto&&...) { quit(); });
-        CallAfter(UIManager::Instance(), kPatience, quit);
+        CallAfter(UIManager::Instance(), kPatience, quit); // the second call does nothing
         return true;
     }
 
@@ -183,7 +183,7 @@ private:
         leave->Owner().SetActive(!isCup);
         again->Owner().SetActive(!isCup);
         ShowFee();
-        const MatchResultResponse& result = *Match().matchResult; // Setup has looked
+        const MatchResultResponse& result = Match().matchResult.value(); // Setup has looked
         if (isCup && result.counts && !result.win) ShowCupLost();
         if (IsInLeague() && result.counts) {
             rewards->SetActive(false); // they follow
@@ -210,9 +210,10 @@ private:
     }
 
     void ShowRewards() {
+        const MatchResultResponse& result = Match().matchResult.value();
         rewards->SetActive(true);
         gains->Show();
-        if (Type() == EMatchType::Solo && Match().matchResult->soloRewardInfo && ResultOutcome::HasWon())
+        if (Type() == EMatchType::Solo && result.soloRewardInfo && ResultOutcome::HasWon(result))
             ShowSeasonPass();
         cards->SetupByMatchType(Type(), whyLost);
     }
@@ -308,11 +309,12 @@ private:
         constexpr float kSecondsToMeet = 15;
         if (Type() != EMatchType::FriendChallenge || !wantsAgain || UIManager::Instance().IsQuiet()) return;
         talk->End();
+        const PlayerInfoInMatch& opponent = Match().opponent.value(); // who was asked before
         Friends().SetChallengeInfo({.matchUuid = match.matchUuid,
                                     .matchConfigId = match.matchConfigId,
-                                    .playerInfo = Match().opponent->Info,
-                                    .ballItem = Match().opponent->BallList,
-                                    .pinItem = Match().opponent->Pin,
+                                    .playerInfo = opponent.Info,
+                                    .ballItem = opponent.BallList,
+                                    .pinItem = opponent.Pin,
                                     .pinShape = match.pinShape},
                                    Friends().challengeType);
         Match().InitializeFriendChallenge();
@@ -393,7 +395,7 @@ private:
         addFriend->Owner().SetActive(!Friends().IsFriend(other));
         addFriend->SetInteractable(Friends().CanAsk(other));
     }
-    void OnAddFriend() { OperateFriend(FriendOperation::AddFriend, Match().opponent->Info.userId); }
+    void OnAddFriend() { OperateFriend(FriendOperation::AddFriend, Match().opponent.value().Info.userId); }
 
     using Self = MatchResultWindow;
     engine::Connection lucky, subscription;

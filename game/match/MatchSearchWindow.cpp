@@ -163,8 +163,8 @@ private:
             Quit();
             return UIManager::Instance().ShowLackCoinPopup();
         case EErrorCode::None:
-            // While the player tries to leave, the match doesn't begin. If that comes too late, the next
-            // answer says the same again.
+            // While the player tries to leave, or has a finger on the button for it, the match doesn't
+            // begin. If that comes to nothing, the next answer says the same again.
             if (cancel || IsLeavePressed()) return;
             if (found && !found->uuid.empty() && found->opponentInfo) return OnFound(*found);
             return QuitWith(GameUtil::TroubleText(EErrorCode::MatchFailed));
@@ -263,7 +263,7 @@ private:
         return isInLeague && hall ? PotOf(*hall) : 0;
     }
 
-    // Shows the opponent beside the player, and starts the match. MatchInfoKeeper has both by now.
+    // Shows the opponent beside the player, and starts the match. MatchInfoKeeper has both from the answer.
     Task Meet() {
         co_await Seconds(faces->StopAt(Match().opponent->Info));
         opponent->SetPlayer(Match().opponent->Info);
@@ -303,7 +303,7 @@ private:
     Part<MonoTransition> meet{this, "meet"}; // the search makes way for the two opponents
     Part<> rack{this, "rack"}, stars{this, "stars"}, pot{this, "pot"}, bottom{this, "bottom"};
     Part<NumberChange> potCoins{this, "potCoins"};
-    Part<Button> close{this, "close"}; // calls OnBack, as in every window
+    Part<Button> close{this, "close"}; // or the back key calls OnBack; without it, neither does
 };
 REGISTER_WINDOW(MatchSearch, MatchSearchWindow, Page, "MatchSearch", "匹配寻找界面")
 

@@ -12,7 +12,7 @@ public:
     void Hide();
     void Show();             // of Match().matchResult, which must be there for all but Hide and ShowLeague
     void ShowCurrency();     // anew, when a subscription has changed it
-    void ShowLeague(int id); // an EloData
+    void ShowLeague(int id); // an EloData. Before Show, whose icon may be a club's
 
 private:
     void ShowRatingChange(int change);

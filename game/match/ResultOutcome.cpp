@@ -42,24 +42,21 @@ static const char* TitleOf(const MatchResultResponse& result) {
     return result.win ? "result_won" : "result_lost";
 }
 
-bool ResultOutcome::HasWon() {
-    const auto& result = Match().matchResult;
-    return result && result->counts && result->win;
-}
+bool ResultOutcome::HasWon(const MatchResultResponse& result) { return result.counts && result.win; }
 
 void ResultOutcome::Show(const MatchResultResponse& result) {
-    won->SetActive(HasWon());
-    lost->SetActive(!HasWon());
+    won->SetActive(HasWon(result));
+    lost->SetActive(!HasWon(result));
     title->SetKey(TitleOf(result));
     if (result.counts) AudioManager::Instance().PlayEffect(result.win ? AudioEnum::victory : AudioEnum::fail);
-    if (HasWon()) AudioManager::Instance().PlayEffectDelay(AudioEnum::panelEnter, 0.5f);
+    if (HasWon(result)) AudioManager::Instance().PlayEffectDelay(AudioEnum::panelEnter, 0.5f);
     ShowPlayers(result);
 }
 
 void ResultOutcome::ShowPlayers(const MatchResultResponse& result) {
     PlayerInfo self = Player().GetPlayerInfo();
     self.eloScore = Match().eloScoreBeforeMatch;
-    local->SetPlayer(self, HasWon());
+    local->SetPlayer(self, HasWon(result));
     local->ShowLeague(Match().leagueBeforeMatch);
     gains->ShowLeague(Match().leagueBeforeMatch);
     const bool hasOpponentWon = result.counts && !result.win && !result.isShort;
@@ -91,7 +88,8 @@ static std::int64_t CoinsInPot(const MatchResultResponse& result) {
 }
 
 Task ResultOutcome::FlyCoins() {
-    const MatchResultResponse& result = *Match().matchResult; // which stays until the next match has ended
+    const MatchResultResponse& result =
+        Match().matchResult.value(); // which stays until the next match has ended
     const std::int64_t coins = CoinsInPot(result);
     pot->SetActive(true);
     ApplyStyle(*pot, result.win ? "pot-won" : "pot-lost");

@@ -21,7 +21,7 @@ struct FinalScore {
 
 class ResultOutcome final : public View {
 public:
-    static bool HasWon(); // a match that counts
+    static bool HasWon(const MatchResultResponse& result); // a match that counts
     void ShowScore(const FinalScore& score) { matchScore->SetText(score.local + " : " + score.remote); }
     void Show(const MatchResultResponse& result); // with the players as they were before the match
     void CountRatings();                          // to what they are after it

@@ -46,7 +46,7 @@ float SearchAnimationControl::StopAt(const PlayerInfo& opponent) {
     isRunning = false;
     const float target = std::floor(passed) + kFacesUntilStop;
     ShowAvatar(opponent, NeedInside<Image>(Face(int(target))));
-    const float seconds = kPi / 2 * (target - passed) / kFacesPerSecond; // from full speed to none
+    const float seconds = kPi / 2 * (target - passed) / kFacesPerSecond; // OutSine begins pi/2 times as fast
     Tween::Number(*this, passed, target, seconds, [this](float now) {
         passed = now;
         Place();
@@ -59,7 +59,7 @@ void SearchAnimationControl::OnUpdate() {
     const int before = int(passed);
     passed += kFacesPerSecond * Clock::FrameDelta();
     for (int middle = before; middle < int(passed); middle++)
-        ShowNextAvatar(middle + kFaces - 1); // the one before, which leaves and comes again as somebody else
+        ShowNextAvatar(middle - 1 + kFaces); // the one before leaves, and comes again a round later
     Place();
 }
 
