@@ -257,7 +257,7 @@ void CardController::RenewFreeCards() {
     constexpr double kDaySeconds = 24 * 3600;
     Player().UsedNormalCardCount = 0;
     Player().NormalCardColdTime = Countdown(kDaySeconds);
-    if (wentStraightToGold && currentOpenIndex == 0)
+    if (wentStraightToGold && currentOpenIndex == 0 && !unanswered)
         SetupByMatchType(matchType);
     else
         Refresh();
