@@ -360,12 +360,10 @@ void CardController::OnOpenCardFinish(UICardItemView& card, const RewardItem& re
 
 static bool HasAllBalls() {
     const EquipDataKeeper& keeper = Equipment();
-    return std::ranges::all_of(
-        std::array{EBallType::Weight, EBallType::Speed, EBallType::Size, EBallType::Trail},
-        [&](EBallType type) {
-            return std::ranges::all_of(keeper.BallConfigList(type),
-                                       [&](const EquipmentData* row) { return keeper.IsBallOwned(row->id); });
-        });
+    for (EBallType type : {EBallType::Weight, EBallType::Speed, EBallType::Size, EBallType::Trail})
+        for (const EquipmentData* row : keeper.BallConfigList(type))
+            if (!keeper.IsBallOwned(row->id)) return false;
+    return true;
 }
 
 // Leads to a ball that can be made better or, without any, to new ones in the shop.

@@ -118,8 +118,8 @@ private:
 
     // ---- its end
 
-    // Takes the challenge, of which there must be one, off the screen and the list; the server hears nothing
-    // yet. Returns who has made it.
+    // Takes the challenge, of which there must be one, off the screen and the list. Returns who has made it.
+    // The server isn't told.
     PlayerInfo Take() {
         const PlayerInfo taken = challenger->player;
         challenger.reset();

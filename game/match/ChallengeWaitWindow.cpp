@@ -162,6 +162,7 @@ private:
         StopAsking();
         const auto heard = [isOpen = ThisOpening(), this, onReply](EErrorCode code, const std::string& info) {
             if (!isOpen()) return OnCancelledByLeaving(code, info);
+            if (HasJustAccepted(code)) return Meet();
             (this->*onReply)(code, info);
         };
         cancelling = Handle<IRequest>(Send(ChallengeOperation::ChallengeCancel, heard));
@@ -169,16 +170,10 @@ private:
     }
     static bool HasJustAccepted(EErrorCode code) { return code == EErrorCode::FriendAcceptCancelFailed; }
     void OnCancelledByPlayer(EErrorCode code, const std::string& info) {
-        if (HasJustAccepted(code)) return Meet();
         Close();
         if (code != EErrorCode::None) AnswerFailure({.isVital = false}, code, {}, info);
     }
-    void OnCancelledByTime(EErrorCode code, const std::string&) {
-        if (HasJustAccepted(code))
-            Meet();
-        else
-            Expire();
-    }
+    void OnCancelledByTime(EErrorCode, const std::string&) { Expire(); }
     static void OnCancelledByLeaving(EErrorCode code, const std::string&) {
         if (HasJustAccepted(code)) NetworkManager::MatchLeave({}, Friends().challengeMatchUuid);
     }

@@ -298,6 +298,24 @@ TEST_F(MatchResultTest, ACardWhoseAnswerIsLostIsAskedForAgain) {
     EXPECT_TRUE(IsSeen("card2/item")) << "the one that may be open already";
 }
 
+TEST_F(MatchResultTest, ANewDayForgetsNoCardWhoseAnswerIsLost) {
+    player.UsedNormalCardCount = player.MaxFreeAwardCount;
+    player.NormalCardColdTime = Countdown(8);
+    player.FirstFreeOpenCard = true; // of the gold row
+    Show();
+    ReplyTo("BattleOpenCard", EErrorCode::NetworkError);
+    Tap("card2/card");
+    const int first = NumberOfNext("BattleOpenCard");
+    Run(1);
+    TapAndWait("no");
+    ExpectError("error_popup NetworkError");
+    Run(8);
+    EXPECT_EQ(player.UsedNormalCardCount, 0) << "the day has begun";
+    FillCards();
+    Tap("card3/card");
+    EXPECT_EQ(NumberOfNext("BattleOpenCard"), first);
+}
+
 TEST_F(MatchResultTest, SomeAreOfferedCashBeforeTheyGoOn) {
     TestVideos::Use("refused,watched");
     Module<BonusWheelDataKeeper>::Instance()->bonusInfo.reset(); // else the lobby begins with today's gift
