@@ -21,8 +21,8 @@ void ActivityCell::Refresh() {
     name->SetKey(isHunt ? "activity_search_treasure" : "activity_treasure");
     if (!swelling.IsAlive()) SwellName();
     time->CountDown(manager.LeftTime);
-    const auto shown =
-        ParseNumber<int>(current->enterIcon); // a ball; nothing: the prize of the other treasure
+    // The icon is a ball's id. Without one, the prize is that of the lucky treasure: shards.
+    const auto shown = ParseNumber<int>(current->enterIcon);
     ball->Owner().SetActive(shown.has_value());
     prize->Owner().SetActive(!shown);
     if (shown)

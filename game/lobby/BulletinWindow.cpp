@@ -44,7 +44,7 @@ private:
     }
     void OnBack() override { OnClickOk(); }
 
-    // The lobby opens one popup at a time: now it is the next one's turn.
+    // The lobby opens one popup at a time: now it is the next one's turn. Elsewhere, this does nothing.
     void OnLeaveEnd() override {
         UIManager::Instance().OfferNext([](UIManager&) {
             if (!ShowSeasonResult()) CheckOffers();

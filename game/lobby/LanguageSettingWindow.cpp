@@ -29,8 +29,8 @@ public:
             toggle.changed.Connect(this, [name = language.name](bool isOn) {
                 if (isOn) Choose(name);
             });
-            // This window opens under the finger that has tapped on its button. DeliberateClick ignores the
-            // second half of a double tap there. Whatever follows is meant: it needs no question.
+            // This window opens under the finger that has tapped on its button. DeliberateClick drops the
+            // second half of a double tap, and calls `doubt` for later ones, which count here.
             item.Need<DeliberateClick>().doubt = [&toggle] { toggle.Click(); }; // both are on the item
             items.push_back({language.name, toggle});
         }

@@ -188,7 +188,7 @@ private:
     void ShowPage(int index, bool animates) {
         GameLog::Log("Switch to page", NameOf(kLobbyTabs[index].page));
         GAHelper::DesignEvent(kLobbyTabs[index].event);
-        if (shopState.entered) // the player comes from there, and has seen them
+        if (shopState.entered) // until the shop leaves, below: the player has seen them
             Shop().MarkAllPackageViewed();
         const int former = current;
         current = index;
@@ -241,8 +241,7 @@ private:
         if (!animates) tint.Complete();
     }
 
-    // All pages behind tabs are StackPages.
-    StackPage& PlayPage() const { return static_cast<StackPage&>(*subWindows[int(ELobbyPage::LobbyPlay)]); }
+    StackPage& PlayPage() const { return dynamic_cast<StackPage&>(*subWindows[int(ELobbyPage::LobbyPlay)]); }
     bool TakesOffers() const override { return IsOnPlayPage(); } // whoever has gone elsewhere has a plan
     // The player sees that page's own window, with no other one above it.
     bool IsOnPlayPage() const {

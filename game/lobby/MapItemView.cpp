@@ -61,7 +61,7 @@ void MapItemView::ShowTab(int tab) {
 
 void MapItemView::RefreshView() {
     const EloScene* listed = FindBy(Player().eloSceneList, sceneData->id, &EloScene::id);
-    const EloScene hall = listed ? *listed : EloScene{}; // locked: the server hasn't told of it yet
+    const EloScene hall = listed ? *listed : EloScene{}; // locked, without points: the server hasn't told yet
     textName->SetText(
         LocalizeKey::Format("lane_number", sceneData->id + 1, LocalizeKey::Get(sceneData->sceneNameKey)));
     ShowPoints(hall);

@@ -204,7 +204,8 @@ void ModeCard::OnTimeOver() {
     AskWhatIsOpen();
 }
 
-// Seasons, challenges and fun modes change with time; other cards have nothing to ask for.
+// Seasons, challenges and fun modes change with time; other cards have nothing to ask for. Answers don't
+// call Refresh: it could ask again without an end.
 void ModeCard::AskWhatIsOpen() {
     if (mode->type == EModeType::Solo && Player().seasonUpdateRemain.IsOver())
         NetworkManager::GetSeasonInfo([card = Handle(*this)](EErrorCode, std::int64_t, const std::string&) {

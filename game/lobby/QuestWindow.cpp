@@ -25,8 +25,8 @@ private:
 
     void OnEnterBegin(const std::any& opened) override {
         const auto* given = OpenedWith<QuestWindowData>(opened);
+        data = given ? *given : QuestWindowData();
         if (!given) return;
-        data = *given;
         content->SetKey(Concat("quest_of_game_quest_", data.questId));
         const GlobalConfigData* global = Tables().GlobalConfig();
         reward->SetText(GameUtil::GetCountString(global ? global->questCashReward : 0));

@@ -3,7 +3,7 @@
 
 namespace game {
 
-// What the race offers, a page where players bet, win cups and pass levels. The first one opens it.
+// What the race offers, a page where players bet, win cups and pass levels. Any of them opens it.
 inline constexpr std::initializer_list<Features> kRaces{Features::BigWin, Features::Torments,
                                                         Features::SingleLevel};
 

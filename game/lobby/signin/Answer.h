@@ -4,7 +4,7 @@
 //     co_await isAgain.Given();
 //     if (isAgain.IsYes()) …
 //
-// The back key asks whether to leave the game: there may be no other way out of a question that returns.
+// The back key asks whether to leave the game, as nothing else may lead out. Who stays is asked anew.
 #pragma once
 #include "engine/scene/Task.h"
 #include "game/core/state/GameFramework.h"
@@ -26,7 +26,7 @@ public:
     engine::detail::WaitAwaiter Given() const {
         return engine::Until([given = given] { return given->has_value(); });
     }
-    bool IsYes() const { return given->value(); } // once it is given
+    bool IsYes() const { return given->value(); } // once it is given; also if `isOver` has settled it
 
 private:
     using Reply = std::shared_ptr<std::optional<bool>>; // the message fills it, also when this is gone

@@ -15,7 +15,6 @@
 #include "game/net/Session.h"
 #include "game/ui/framework/NetworkErrors.h"
 #include "game/ui/framework/TroubleText.h"
-#include "game/ui/openings/BulletinWindowData.h"
 
 using namespace engine;
 
@@ -30,10 +29,12 @@ Task QuitForGood() {
 }
 
 // A question for each frame: does the server answer again? It asks there, as nothing else does by then.
-std::function<bool()> MakeServerCheck() {
-    constexpr double kSecondsBetween = 3; // the player can read the message meanwhile
-    using Question = std::optional<NetAsyncOperation<ServerConfig>>;
-    return [asked = Question(), next = Clock::RealTime() + kSecondsBetween]() mutable {
+struct ServerCheck {
+    static constexpr double kSecondsBetween = 3; // the player can read the message meanwhile
+    std::optional<NetAsyncOperation<ServerConfig>> asked;
+    double next = Clock::RealTime() + kSecondsBetween;
+
+    bool operator()() {
         const bool isAnswered = asked && asked->IsCompleted();
         if (isAnswered && !asked->Failure()) return true;
         const bool isWaiting = asked && !isAnswered;
@@ -41,8 +42,8 @@ std::function<bool()> MakeServerCheck() {
         NetworkManager::DownloadServerConfig(asked.emplace().Report());
         next = Clock::RealTime() + kSecondsBetween;
         return false;
-    };
-}
+    }
+};
 
 }
 
@@ -108,7 +109,7 @@ Answer AskToTryAgain(const LogicException& failure, const std::string& no, std::
     return Answer({.content = std::move(why),
                    .okString = LocalizeKey::retry(),
                    .noString = no,
-                   .isOver = isLineDown ? MakeServerCheck() : nullptr});
+                   .isOver = isLineDown ? std::function<bool()>(ServerCheck{}) : nullptr});
 }
 
 Task AskToConnectAgain(const LogicException& failure) {
@@ -143,12 +144,16 @@ Task TellThatServerIsOld() {
     if (!isAgain.IsYes()) co_await QuitForGood();
 }
 
-Task TellThatServerIsClosed(GameBulletin bulletin) {
-    GameLog::Log("Show pause server bulletin");
+Task ShowBulletin(const BulletinWindowData& letter) {
     UIManager& ui = UIManager::Instance();
-    ui.ShowPopupWindow(EWindow::Bulletin,
-                       ShowOption::Data(BulletinWindowData{std::move(bulletin), EBulletinType::PauseServer}));
+    ui.ShowPopupWindow(EWindow::Bulletin, ShowOption::Data(letter));
     co_await Until([&ui] { return !ui.GetPopupWindow(EWindow::Bulletin); }); // however it was closed
+}
+
+Task TellThatServerIsClosed(const GameBulletin& why) {
+    GameLog::Log("Show pause server bulletin");
+    const BulletinWindowData letter{why, EBulletinType::PauseServer};
+    co_await ShowBulletin(letter);
     co_await QuitForGood();
 }
 
@@ -174,10 +179,10 @@ std::string WhereProgressIs() {
     return LocalizeKey::Format("progress_elsewhere", place);
 }
 Task AskToBegin(const std::string& why, const char* begin) {
-    const Answer isLeft(
+    const Answer quits(
         {.content = why, .okString = LocalizeKey::Get("quit"), .noString = LocalizeKey::Get(begin)});
-    co_await isLeft.Given();
-    if (isLeft.IsYes()) co_await QuitForGood();
+    co_await quits.Given();
+    if (quits.IsYes()) co_await QuitForGood();
 }
 
 }

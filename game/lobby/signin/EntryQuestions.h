@@ -1,9 +1,10 @@
-// What players are told and asked on their way into the game (LoginWindow.cpp). Tasks end when it goes on.
+// What players are told and asked on their way into the game (LoginWindow.cpp). Tasks end when it goes on;
+// none needs its arguments after its first wait.
 #pragma once
-#include "common/records/ServerConfigRecords.h"
 #include "game/core/util/Util.h"
 #include "game/lobby/signin/Answer.h"
 #include "game/net/NetAsyncOperation.h"
+#include "game/ui/openings/BulletinWindowData.h"
 
 namespace game {
 
@@ -27,7 +28,8 @@ engine::Task AskToConnectAgain(const LogicException& failure);
 engine::Task AskForUpdate(Util::VersionNumber newest);
 // An old server doesn't know this player by the id that the game has now: it would begin another account.
 engine::Task TellThatServerIsOld();
-engine::Task TellThatServerIsClosed(GameBulletin why);
+engine::Task ShowBulletin(const BulletinWindowData& letter);
+engine::Task TellThatServerIsClosed(const GameBulletin& why);
 engine::Task TellWhyItReloaded();
 
 // ---- the account

@@ -51,7 +51,7 @@ private:
     }
     void OnBack() override { OnRefuse(); }
 
-    std::shared_ptr<Texture> mascot; // for the question after a refusal: it is read by then
+    std::shared_ptr<Texture> mascot; // which the question of OnRefuse shows
     Part<engine::Text> first{this, "first"}, second{this, "second"};
     Part<Button> agree{this, "agree", &LicenseWindow::OnAgree},
         refuse{this, "refuse", &LicenseWindow::OnRefuse};

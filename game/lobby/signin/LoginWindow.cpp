@@ -33,7 +33,6 @@
 #include "game/ui/framework/UIManager.h"
 #include "game/ui/framework/Unseen.h"
 #include "game/ui/guide/Guide.h"
-#include "game/ui/openings/BulletinWindowData.h"
 
 using namespace engine;
 
@@ -330,10 +329,8 @@ private:
         BonusWheelDataKeeper& keeper = Bonus();
         if (!HasWords(keeper.gameBulletin)) co_return;
         keeper.bulletinShowed = true;
-        UIManager& ui = UIManager::Instance();
-        ui.ShowPopupWindow(EWindow::Bulletin,
-                           ShowOption::Data(BulletinWindowData{*keeper.gameBulletin, EBulletinType::Game}));
-        co_await Until([&ui] { return !ui.GetPopupWindow(EWindow::Bulletin); });
+        const BulletinWindowData letter{*keeper.gameBulletin, EBulletinType::Game};
+        co_await ShowBulletin(letter);
     }
 
     void LoginProcessFinish() {
