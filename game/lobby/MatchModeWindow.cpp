@@ -75,7 +75,7 @@ public:
             cards.push_back(cell.Need<ModeCard>());
             cards.back()->Show(mode);
         }
-        modes->changed.Connect(this, &MatchModeWindow::OnChooseMode);
+        modes->changed.Connect(this, &Self::OnChooseMode);
     }
 
     void OnUpdate() override {
@@ -114,10 +114,10 @@ private:
         RefreshCards();
         Achievements().CheckSyncAchievement();
         Module<MailDataKeeper>::Instance()->CheckSyncMailList();
-        NetworkManager::GetWheelData({EWheelType::FreeWheel, EWheelType::SuperWheel},
-                                     [isOpen = ThisOpening(), this](EErrorCode, const std::string&) {
-                                         if (isOpen()) UpdateWheelDot();
-                                     });
+        const auto onWheels = [isOpen = ThisOpening(), this](EErrorCode, const std::string&) {
+            if (isOpen()) UpdateWheelDot();
+        };
+        NetworkManager::GetWheelData({EWheelType::FreeWheel, EWheelType::SuperWheel}, onWheels);
         ShowUnlocked();
         UpdateWheelDot();
         UpdateBonusDot();
@@ -270,8 +270,7 @@ private:
         const Vec2 place = entry.rect->AnchoredPosition();
         Tween slide = Tween::Anchored(*entry.rect, {place.x - kFar, place.y}, kSeconds).SetFrom();
         slide.SetEase(Ease::OutBack);
-        if (feature == Features::Subscription)
-            slide.OnComplete(Guarded(this, &MatchModeWindow::OnSubscriptionRevealed));
+        if (feature == Features::Subscription) slide.OnComplete(Guarded(this, &Self::OnSubscriptionRevealed));
         return true;
     }
 
@@ -285,7 +284,7 @@ private:
     // ---- after the window with gifts. `sevenRewarded`: the player has taken the gift of the day there.
 
     void OnCloseBonus(bool sevenRewarded) {
-        auto offer = WhileShown(&MatchModeWindow::OfferAfterBonus);
+        auto offer = WhileShown(&Self::OfferAfterBonus);
         UIManager::Instance().OfferNext([offer, sevenRewarded](UIManager&) { offer(sevenRewarded); });
     }
 
@@ -332,10 +331,10 @@ private:
         UIManager::Instance().ShowPopupWindow(EWindow::Bonus);
     }
 
-    void OnPetty() { Request(&NetworkManager::PrettyRefreshRequest, &MatchModeWindow::OnPettyRefreshed); }
+    void OnPetty() { Request(&NetworkManager::PrettyRefreshRequest, &Self::OnPettyRefreshed); }
     void OnPettyRefreshed() { UIManager::Instance().ShowPopupWindow(EWindow::PettyWnd); }
 
-    void OnSeason() { Request(&NetworkManager::TokenRefreshRequest, &MatchModeWindow::OpenSeason); }
+    void OnSeason() { Request(&NetworkManager::TokenRefreshRequest, &Self::OpenSeason); }
 
     void OpenSeason() {
         GAHelper::DesignEvent("click_token");

@@ -204,8 +204,7 @@ void ModeCard::OnTimeOver() {
     AskWhatIsOpen();
 }
 
-// Seasons, challenges and fun modes change with time; other cards have nothing to ask for. Answers don't
-// call Refresh: it could ask again without an end.
+// Seasons, challenges and fun modes change with time. Answers don't call Refresh, which might ask again.
 void ModeCard::AskWhatIsOpen() {
     if (mode->type == EModeType::Solo && Player().seasonUpdateRemain.IsOver())
         NetworkManager::GetSeasonInfo([card = Handle(*this)](EErrorCode, std::int64_t, const std::string&) {
@@ -225,9 +224,11 @@ void ModeCard::AskWhatIsOpen() {
 
 // ---- the way in
 
+static void OpenPage(EWindow page) { UIManager::Instance().ShowWindow(page); }
+
 void ModeCard::OnLeague() {
     GAHelper::DesignEvent("click_arena");
-    UIManager::Instance().ShowWindow(EWindow::LadderTournament);
+    OpenPage(EWindow::LadderTournament);
 }
 
 void ModeCard::OnGuidePVP() {
@@ -244,20 +245,17 @@ void ModeCard::OnPlay() {
     switch (mode->type) {
     case EModeType::Solo:
         if (!Player().IsInLeague()) return SoloPlay(Match().sceneId);
-        UIManager::Instance().ShowWindow(EWindow::MapChooseWnd);
-        return;
+        return OpenPage(EWindow::MapChooseWnd);
     case EModeType::Tournament:
-        UIManager::Instance().ShowWindow(EWindow::Tournament);
-        return;
+        return OpenPage(EWindow::Tournament);
     case EModeType::FunPlay:
-        UIManager::Instance().ShowWindow(EWindow::FunPlayChooseMode);
-        return;
+        return OpenPage(EWindow::FunPlayChooseMode);
     case EModeType::Activity:
         if (!Challenge().TryPlayChallenge(false))
             UIManager::Instance().ShowTip(LocalizeKey::Get("lane_load_failed"));
         return;
     case EModeType::None:
-        UIManager::Instance().ShowWindow(EWindow::ChooseLevel);
+        OpenPage(EWindow::ChooseLevel);
     }
 }
 
@@ -270,7 +268,7 @@ void ModeCard::SoloPlay(int scene) {
     if (Player().IsInLeague()) RememberHall(scene);
     Player().UpdateBackgroundTexture();
     match.InitializeMatch(EMatchType::Solo, {}, 0, Equipment().useEquipBallList);
-    UIManager::Instance().ShowWindow(EWindow::MatchSearch);
+    OpenPage(EWindow::MatchSearch);
 }
 
 }

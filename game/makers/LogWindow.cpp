@@ -126,12 +126,11 @@ private:
     Part<> log{this, "log"}; // the lines and the buttons; the test scenes take its place
     Part<ScrollView> lines{this, "lines"};
     Part<TestScenes> scenes{this, "scenes"};
-    Part<Button> server{this, "server", &LogWindow::ChooseServer};
-    Part<Button> testPlay{this, "testPlay", &LogWindow::PlayTest};
-    Part<Button> tryScenes{this, "tryScenes", &LogWindow::TryScenes};
-    Part<Button> requests{this, "requests", &LogWindow::SendRequests};
-    Part<Button> httpMatch{this, "httpMatch", &LogWindow::PlayOverHttp};
-    Part<Button> ageLimits{this, "ageLimits", &LogWindow::LimitPlay};
+    Part<Button> server{this, "server", &LogWindow::ChooseServer},
+        testPlay{this, "testPlay", &LogWindow::PlayTest}, tryScenes{this, "tryScenes", &LogWindow::TryScenes},
+        requests{this, "requests", &LogWindow::SendRequests},
+        httpMatch{this, "httpMatch", &LogWindow::PlayOverHttp},
+        ageLimits{this, "ageLimits", &LogWindow::LimitPlay};
 };
 REGISTER_WINDOW(Log, LogWindow, Popup, "Log", "日志界面")
 

@@ -33,8 +33,8 @@ void Sell(UICostButton& button, const MatchRewardCostData& cost, std::function<v
 
 bool CanPay(const MatchRewardCostData& cost) {
     if (cost.openType == ECardOpenType::Free || IsAffordable(cost)) return true;
-    GameUtil::TipTrouble(cost.openType == ECardOpenType::Cash ? EErrorCode::CashNotEnough
-                                                              : EErrorCode::CoinNotEnough);
+    const bool isCash = cost.openType == ECardOpenType::Cash;
+    GameUtil::TipTrouble(isCash ? EErrorCode::CashNotEnough : EErrorCode::CoinNotEnough);
     return false;
 }
 

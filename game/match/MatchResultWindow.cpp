@@ -61,16 +61,15 @@ public:
                                               .winNum = 4000,
                                               .cardItems = {{int(EquipQuality::A), EItemType::Card, 1}}},
             .opponentEloScore = 1492};
-        UserInfoKeeper& user = Player();
-        user.MaxFreeAwardCount = 6;
-        user.NormalCardColdTime = Countdown(24 * 3600);
+        Player().MaxFreeAwardCount = 6;
+        Player().NormalCardColdTime = Countdown(24 * 3600);
     }
     static FinalScore Sample() { return {"84", "71"}; }
 
     void OnCreate() override {
-        cards->ready.Connect(this, &MatchResultWindow::ShowBottomPanel);
-        talk->rematch.Connect(this, &MatchResultWindow::OnRematch);
-        talk->left.Connect(this, &MatchResultWindow::OnOpponentLeft);
+        cards->ready.Connect(this, &Self::ShowBottomPanel);
+        talk->rematch.Connect(this, &Self::OnRematch);
+        talk->left.Connect(this, &Self::OnOpponentLeft);
     }
     void OnUpdate() override {
         if (tourVideo->Owner().IsActive()) RewardVideo::UpdateButton(*tourVideo);
@@ -86,11 +85,10 @@ private:
     // ---- coming and going
 
     void OnEnterBegin(const std::any& data) override {
-        subscription =
-            SignalMgr::Subscribe<EGameEvent::SubscriptionSyncData>(this, &MatchResultWindow::OnSubscription);
+        subscription = SignalMgr::Subscribe<EGameEvent::SubscriptionSyncData>(this, &Self::OnSubscription);
         friends.Clear();
-        friends.Add<EGameEvent::FriendListRefresh>(this, &MatchResultWindow::OnFriends);
-        friends.Add<EGameEvent::OnGetFriendList>(this, &MatchResultWindow::OnFriends);
+        friends.Add<EGameEvent::FriendListRefresh>(this, &Self::OnFriends);
+        friends.Add<EGameEvent::OnGetFriendList>(this, &Self::OnFriends);
         NewMatchPlay* match = NewMatchPlay::Current();
         finished = match;
         const auto* sample = OpenedWith<FinalScore>(data);
@@ -257,7 +255,7 @@ private:
         GameUtil::EndBattle();
         switch (Type()) {
         case EMatchType::Solo:
-            return AfterLuckyReward(&MatchResultWindow::SearchAgain);
+            return AfterLuckyReward(&Self::SearchAgain);
         case EMatchType::Tournament:
             return SearchAgain();
         case EMatchType::FriendChallenge:
@@ -276,16 +274,15 @@ private:
     void AskFriendAgain() {
         if (!Match().opponent) return;
         again->SetInteractable(false);
-        auto send = [](auto reply) {
-            return NetworkManager::ChallengeOperation(ChallengeOperation::ChallengeAgain,
-                                                      Match().opponent->Info.userId, Friends().challengeType,
-                                                      reply);
+        auto send = [id = Match().opponent->Info.userId](auto reply) {
+            return NetworkManager::ChallengeOperation(ChallengeOperation::ChallengeAgain, id,
+                                                      Friends().challengeType, reply);
         };
         const auto failed = [this](EErrorCode) {
             again->SetInteractable(true);
             return false;
         };
-        Request(send, &MatchResultWindow::OnAskedAgain, {.answer = failed, .isVital = false});
+        Request(send, &Self::OnAskedAgain, {.answer = failed, .isVital = false});
     }
     void OnAskedAgain() {
         wantsAgain = true;
@@ -310,13 +307,14 @@ private:
         if (Type() != EMatchType::FriendChallenge || !wantsAgain || UIManager::Instance().IsQuiet()) return;
         talk->End();
         const PlayerInfoInMatch& opponent = Match().opponent.value(); // who was asked before
-        Friends().SetChallengeInfo({.matchUuid = match.matchUuid,
-                                    .matchConfigId = match.matchConfigId,
-                                    .playerInfo = opponent.Info,
-                                    .ballItem = opponent.BallList,
-                                    .pinItem = opponent.Pin,
-                                    .pinShape = match.pinShape},
-                                   Friends().challengeType);
+        ChallengeResponse agreed;
+        agreed.matchUuid = match.matchUuid;
+        agreed.matchConfigId = match.matchConfigId;
+        agreed.playerInfo = opponent.Info;
+        agreed.ballItem = opponent.BallList;
+        agreed.pinItem = opponent.Pin;
+        agreed.pinShape = match.pinShape;
+        Friends().SetChallengeInfo(agreed, Friends().challengeType);
         Match().InitializeFriendChallenge();
         const auto onEnd = [](bool starts) {
             if (!starts) UIManager::Instance().BackToMainPage(); // nothing is left to do here
@@ -330,7 +328,7 @@ private:
         talk->End();
         if (start.IsRunning()) return UIManager::Instance().BackToMainPage(); // the opponent may never come
         if (Type() == EMatchType::FriendChallenge) return BackToMainPage();
-        AfterLuckyReward(&MatchResultWindow::BackToMainPage);
+        AfterLuckyReward(&Self::BackToMainPage);
     }
 
     void BackToMainPage() {
@@ -338,7 +336,7 @@ private:
         if (cards->HasGuided()) GAHelper::TutorialLog("fte_25");
         if (Type() != EMatchType::FriendChallenge) return OnLeft(EErrorCode::None, "");
         if (leaving && leaving->Requesting()) return OnLeft(EErrorCode::None, ""); // the player won't wait
-        leaving = Handle<IRequest>(NetworkManager::MatchLeave(WhileShown(&MatchResultWindow::OnLeft)));
+        leaving = Handle<IRequest>(NetworkManager::MatchLeave(WhileShown(&Self::OnLeft)));
         WaitFor(leaving.Get());
     }
 
@@ -376,11 +374,11 @@ private:
 
     void OnTourWatchAd() {
         GAHelper::DesignEvent("tournament_chance_video");
-        RewardVideo::Watch(EVideoChannel::tournament_chance_video, this, &MatchResultWindow::OnTourWatched);
+        RewardVideo::Watch(EVideoChannel::tournament_chance_video, this, &Self::OnTourWatched);
     }
     void OnTourWatched() {
         Request([](auto reply) { return NetworkManager::RestoreTournamentProgress(reply); },
-                &MatchResultWindow::OnRestored);
+                &Self::OnRestored);
     }
     void OnRestored() {
         UIManager::Instance().ShowTip(LocalizeKey::tourProgressResotred());
