@@ -20,8 +20,7 @@ public:
     void OnCreate() override {
         Object& row = maps->Owner().Need<ScrollView>().Content()->Owner();
         for (const SceneConfigData& scene : Tables().GetAllData<SceneConfigData>()) {
-            const bool isHall = scene.sceneType == 0;
-            if (!isHall) continue;
+            if (scene.sceneType != 0) continue; // no hall
             items.push_back({&scene, NeedNew("Cell/MapItem", row).Need<MapItemView>()});
             items.back().view->SetData(scene);
         }

@@ -74,8 +74,8 @@ private:
         tip->SetKey(type == ChallengeType::Club ? "club_wait_accept" : "challenge_wait_response");
         answer = Answer::Awaited;
         awaitingOpponent = AwaitOpponent();
-        question = Handle<IRequest>(
-            Send(ChallengeOperation::ChallengeWaiting, WhileShown(&ChallengeWaitWindow::OnWaitingReply)));
+        question =
+            Send(ChallengeOperation::ChallengeWaiting, WhileShown(&ChallengeWaitWindow::OnWaitingReply));
     }
     IRequest* Send(ChallengeOperation operation, NetworkManager::Callback<> onReply) const {
         return NetworkManager::ChallengeOperation(operation, opponent.userId, type, std::move(onReply));
@@ -165,7 +165,7 @@ private:
             if (HasJustAccepted(code)) return Meet();
             (this->*onReply)(code, info);
         };
-        cancelling = Handle<IRequest>(Send(ChallengeOperation::ChallengeCancel, heard));
+        cancelling = Send(ChallengeOperation::ChallengeCancel, heard);
         WaitFor(cancelling.Get());
     }
     static bool HasJustAccepted(EErrorCode code) { return code == EErrorCode::FriendAcceptCancelFailed; }

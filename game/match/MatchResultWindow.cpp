@@ -336,7 +336,7 @@ private:
         if (cards->HasGuided()) GAHelper::TutorialLog("fte_25");
         if (Type() != EMatchType::FriendChallenge) return OnLeft(EErrorCode::None, "");
         if (leaving && leaving->Requesting()) return OnLeft(EErrorCode::None, ""); // the player won't wait
-        leaving = Handle<IRequest>(NetworkManager::MatchLeave(WhileShown(&Self::OnLeft)));
+        leaving = NetworkManager::MatchLeave(WhileShown(&Self::OnLeft));
         WaitFor(leaving.Get());
     }
 
@@ -376,10 +376,7 @@ private:
         GAHelper::DesignEvent("tournament_chance_video");
         RewardVideo::Watch(EVideoChannel::tournament_chance_video, this, &Self::OnTourWatched);
     }
-    void OnTourWatched() {
-        Request([](auto reply) { return NetworkManager::RestoreTournamentProgress(reply); },
-                &Self::OnRestored);
-    }
+    void OnTourWatched() { Request(&NetworkManager::RestoreTournamentProgress, &Self::OnRestored); }
     void OnRestored() {
         UIManager::Instance().ShowTip(LocalizeKey::tourProgressResotred());
         BackToCup(false);

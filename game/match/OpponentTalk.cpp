@@ -21,9 +21,7 @@ void OpponentTalk::Reset() {
 
 void OpponentTalk::Begin() {
     End();
-    if (!hasLeft)
-        poll = engine::Handle<IRequest>(
-            NetworkManager::GetOpponentEmoji(Guarded(this, &OpponentTalk::OnGetOpponentEmoji)));
+    if (!hasLeft) poll = NetworkManager::GetOpponentEmoji(Guarded(this, &OpponentTalk::OnGetOpponentEmoji));
 }
 
 void OpponentTalk::End() {
