@@ -7,7 +7,7 @@ namespace game {
 
 class PoolManager : public Singleton<PoolManager> {
 public:
-    // A cell with this layout, switched on and last below `parent`: one that was given back, or a new one.
+    // Takes a cell with this layout out of the pool, or makes one: switched on, and last below `parent`.
     // Null if there is no such layout. Fill it whole: it still shows, and is connected to, what it was.
     engine::Object* AddItemFromPool(const std::string& layout, engine::Object* parent);
     // Puts a cell of this layout into the pool: switched off, it stays where it is until it is used again.

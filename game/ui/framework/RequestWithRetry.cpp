@@ -25,6 +25,7 @@ namespace {
 
 // Another try would be answered alike.
 void TellRefusal(const RequestFailure& failure, EErrorCode code) {
+    if (GameUtil::AnswerCommon(code)) return;
     const auto sent = failure.isOwed ? GameUtil::ESent::Result : GameUtil::ESent::Request;
     const std::string why = GameUtil::TroubleText(code, failure.player, sent);
     GameLog::Log("refused: ", NameOf(code));
@@ -56,7 +57,6 @@ void AskForAnotherTry(const RequestFailure& failure, EErrorCode code, const Popu
 void AnswerFailure(const RequestFailure& failure, EErrorCode code, PopupHandler again,
                    const std::string& info) {
     if (failure.answer && failure.answer(code)) return;
-    if (GameUtil::AnswerCommon(code)) return;
     if (!GameUtil::IsFailure(code)) return TellRefusal(failure, code);
     if (!again) return GameUtil::CommonNetworkErrorOK(code, failure.noHandler, info);
     AskForAnotherTry(failure, code, again, info);
