@@ -16,7 +16,7 @@ public:
     // An id that no table has leaves the cell as it is.
     void SetRewardItem(const RewardItem& reward);
     void SetRewardItem(EItemType type, int numOrId); // the amount of money, or else the item's id; no shards
-    void SetOwned(bool owned); // marks it as taken, until the cell shows something else
+    void SetOwned(bool owned);                       // marks it as taken, until the cell shows something else
 
 private:
     void Show(const engine::Assets::Sprite& picture, const std::string& text);
