@@ -158,7 +158,7 @@ private:
 
     static const std::vector<Test> kTests;
 
-    std::string sent;              // the name of the last request
+    std::string sent;              // the name of the last request, for its Reply
     Handle<IRequest> matchRequest; // the one that goes on asking
     Part<InputField> input1{this, "input1"}, input2{this, "input2"};
     Part<> tests{this, "tests"};

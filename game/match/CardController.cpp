@@ -109,7 +109,8 @@ void CardController::SetupByMatchType(EMatchType type, const std::string& whyLos
 
 void CardController::Reset() {
     unanswered.reset();
-    firstOpenCard = wentStraightToGold = hasGuided = false;
+    firstOpenCard = false;
+    hasGuided = false;
     currentOpenIndex = 0;
     goldAt = 0;
     for (Object* part : {cardPanel.Get(), losePanel.Get(), friendTip.Get(), contains.Get()})
@@ -175,8 +176,7 @@ void CardController::ShowRows() {
     containsText->SetText(won ? LocalizeKey::Format("card_contains", NamesOf(won->cardItems)) : "");
     containsCrest->SetSprite(GameResManager::GetQualityBackgroundBar(int(best)));
     containsLetter->SetText(GameUtil::GetQualityLetter(int(best)));
-    wentStraightToGold = matchType == EMatchType::BigWin || FreeCards() <= 0;
-    if (!wentStraightToGold) return ShowBlueCards();
+    if (matchType != EMatchType::BigWin && FreeCards() > 0) return ShowBlueCards();
     ShowGoldCard();
     TellReady();
 }
@@ -256,7 +256,8 @@ void CardController::RenewFreeCards() {
     constexpr double kDaySeconds = 24 * 3600;
     Player().UsedNormalCardCount = 0;
     Player().NormalCardColdTime = Countdown(kDaySeconds);
-    if (wentStraightToGold && currentOpenIndex == 0 && !unanswered)
+    const bool isGoldUntouched = cardPanel->IsActiveSelf() && !firstOpenCard && currentOpenIndex == 0;
+    if (isGoldUntouched && !unanswered) // the blue row comes after all
         SetupByMatchType(matchType);
     else
         Refresh();

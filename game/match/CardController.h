@@ -58,8 +58,7 @@ private:
     void OnGetEquip();
 
     EMatchType matchType{};
-    bool firstOpenCard = false;      // the row is blue; else it is gold
-    bool wentStraightToGold = false; // no free card was left for today
+    bool firstOpenCard = false; // the row is blue; else it is gold, or there is none
     bool hasGuided = false;
     bool holdsGood = false; // a ball of class B or better is among the cards
     struct Unanswered {
