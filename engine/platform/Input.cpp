@@ -40,10 +40,6 @@ struct WayPoint {
 };
 std::map<int, std::deque<WayPoint>> ways; // of each touch, by finger: as far back as its speed asks for
 
-bool IsOver(const Touch& touch) {
-    return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled;
-}
-
 Touch* Find(int finger) {
     const auto touch = std::ranges::find(touches, finger, &Touch::finger);
     return touch == touches.end() ? nullptr : &*touch;
@@ -148,7 +144,7 @@ void Compose(std::string text, double at) { PressKey({.key = Key::Composing, .te
 static void EndFrame() {
     keys.clear();
     wheel = 0;
-    std::erase_if(touches, IsOver);
+    std::erase_if(touches, [](const Touch& touch) { return touch.IsOver(); });
     std::erase_if(ways, [](const auto& way) { return !Find(way.first); });
     for (Touch& touch : touches) {
         touch.phase = TouchPhase::Stationary;

@@ -18,6 +18,7 @@ struct Touch {
     Vec2 delta;               // since the last frame
     double since = 0, at = 0; // Clock::RealTime when it began, and when it came to this place
     Vec2 speed = {};          // pixels a second, over the last tenth
+    bool IsOver() const { return phase == TouchPhase::Ended || phase == TouchPhase::Canceled; }
 };
 
 enum class Key {

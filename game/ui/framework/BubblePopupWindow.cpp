@@ -90,10 +90,7 @@ void BubbleLayer::OnLateUpdate() {
 }
 
 void BubbleLayer::CloseAfterTouch() {
-    const auto hasEnded = [](const Touch& touch) {
-        return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled;
-    };
-    if (std::ranges::none_of(Input::Touches(), hasEnded)) return;
+    if (std::ranges::none_of(Input::Touches(), &Touch::IsOver)) return;
     const bool mayClose = !keepsOpen && current->showing;
     keepsOpen = false;
     if (mayClose) Close();
@@ -118,8 +115,8 @@ float FitBetween(float place, float low, float high, float screenLow, float scre
 
 }
 
-// Keeps the bubble beside its control, as far as the screen reaches. The control may move with the window's
-// size, and the bubble's own size follows its text only now.
+// Keeps the bubble beside its control, as far as the screen reaches: the control may move with the window's
+// size, and the bubble's size follows its text.
 void BubbleLayer::FollowControl() const {
     Object& bubble = current->Owner();
     const Rect screen = Owner().rect->LocalRect(), own = bubble.rect->LocalRect();

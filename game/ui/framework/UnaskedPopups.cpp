@@ -20,10 +20,7 @@ namespace {
 
 // A finger that only taps on, where it has just closed something, is on its way to nothing.
 bool IsFingerOnItsWay() {
-    const auto isDown = [](const Touch& touch) {
-        return touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled;
-    };
-    return std::ranges::any_of(Input::Touches(), isDown) && !Taps::IsTappingOn();
+    return !std::ranges::all_of(Input::Touches(), &Touch::IsOver) && !Taps::IsTappingOn();
 }
 
 WindowBase* FrontPopup() {
