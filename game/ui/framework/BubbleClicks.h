@@ -1,5 +1,5 @@
 // Takes down a hint as soon as the player goes on: a call waits for the next touch on the interface, or for a
-// window to leave. There is one at a time, and it knows nothing of BubblePopupWindow.
+// window to leave. There is one at a time, without a BubblePopupWindow.
 #pragma once
 #include <functional>
 

@@ -11,8 +11,7 @@ struct CommonPopupWindowData {
     bool lackCoin = false, lackCash = false; // one at most: then the window writes the message itself
     // "ok" costs something or can't be taken back: no tap that was meant for what lies below may press it.
     bool isFinal = false;
-    // The question about leaving: it doesn't wait until the open message is answered, and remains when a
-    // play begins behind it.
+    // The question about leaving: it doesn't wait for the open message, and remains when a play begins.
     bool comesFirst = false;
     bool isNoMain = false; // "no" stands out, in the place where "ok" is elsewhere
     std::string title, content, okString, noString;

@@ -92,7 +92,7 @@ std::string BallIntroKey(EBallType type) {
 
 std::string PinIntroKey(const EquipmentData& pins) {
     const std::string explained = "explained_" + pins.pinWeightDes;
-    const bool isKnown = engine::Localization::Has(explained); // a newer server may have other words
+    const bool isKnown = Localization::Has(explained); // a newer server may have other words
     return isKnown ? explained : pins.pinWeightDes;
 }
 
@@ -187,7 +187,7 @@ std::string CurrentAccount() {
 
 void ShareLink(const std::string& title, const std::string& link) {
     if (NativeShare::Share(title, link)) return;
-    engine::Input::SetClipboard(link.empty() ? title : title + ' ' + link);
+    Input::SetClipboard(link.empty() ? title : title + ' ' + link);
     TipTerm("link_copied");
 }
 

@@ -69,10 +69,9 @@ RewardItem GetDummyRewardItem(EItemType type, int numOrId, std::string uuid) {
     RewardItem reward = ItemToRewardItem({.id = numOrId, .type = type, .num = isMoney ? numOrId : 1});
     if (reward.type != ERewardItemType::Equip) return reward;
 
-    const auto* row = FindRow<EquipmentData>(numOrId);
     if (uuid.empty()) uuid = std::to_string(1000 + RandomBelow(999'000));
     EquipItem ball{.uuid = std::move(uuid), .id = numOrId, .remainDuration = kHalfDay, .curAttrValue = 2};
-    if (row) ball.aim = row->aim;
+    if (const auto* row = FindRow<EquipmentData>(numOrId)) ball.aim = row->aim;
     reward.equipItem = std::move(ball);
     return reward;
 }

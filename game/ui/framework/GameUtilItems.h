@@ -1,4 +1,4 @@
-// Items and money: what the player can pay, the rewards that items become, and items to try things out.
+// Items and money: what the player can pay, rewards that items become, and items to try things out.
 #pragma once
 #include "common/records/CommonRecords.h"
 #include "common/tables/EquipmentTables.h"

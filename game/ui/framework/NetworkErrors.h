@@ -1,6 +1,5 @@
 // Tells players that a request has failed, in the words of TroubleText. Windows needn't call this, as their
-// Request already does. What players can answer tells the functions apart: only "ok" (…OK), what the caller
-// asks (…YesNo), or whether to try again. `info` goes into the report of the error.
+// Request already does. They differ in what players can answer. `info` goes into the report of the error.
 #pragma once
 #include "common/records/ErrorCode.h"
 #include "game/ui/framework/CommonPopup.h"

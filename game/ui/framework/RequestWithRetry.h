@@ -31,8 +31,7 @@ void WaitFor(IRequest* request); // covers the screen until it is answered; noth
 // For an answer that its window doesn't wait for any more: shows later what the player has got.
 void QueueMissedGains();
 
-// Calls `done` with what the server has replied: all arguments but the last, which is for reports. If `done`
-// takes nothing, it gets nothing.
+// Calls `done` with the reply, if it takes one: all arguments but the last, which is for reports.
 template <class Done, class... Arguments> void CallWithReply(const Done& done, const Arguments&... all) {
     if constexpr (std::is_invocable_v<Done>) {
         done();

@@ -36,10 +36,7 @@ const char* TermOfWait() {
 // What most answers mean. Nobody reads those that aren't listed, such as steps of a match.
 namespace UsualTerms {
 using enum EErrorCode;
-constexpr struct {
-    EErrorCode code;
-    const char* term;
-} kAll[] = {
+constexpr std::pair<EErrorCode, const char*> kAll[] = {
     {ServerInnerError, "server_trouble"},
     {ConfigChanged, "config_version_change"},
     {VersionError, "match_erro_popup"},
@@ -129,8 +126,8 @@ constexpr struct {
 }
 
 const char* UsualTermOf(EErrorCode code) {
-    for (const auto& each : UsualTerms::kAll)
-        if (each.code == code) return each.term;
+    for (const auto& [known, term] : UsualTerms::kAll)
+        if (known == code) return term;
     return "request_refused";
 }
 
@@ -166,8 +163,8 @@ std::string ValueFor(EErrorCode code, const std::string& player) {
 
 constexpr std::uintmax_t kLeastSpace = 1 << 20; // bytes
 
-// Tries to write as much as must be free. Nothing else tells that a user's share of the disk is used up, or
-// that the disk can only be read since a fault.
+// Tries to write as much as must be free: nothing else tells that a user's share is used up, or that the disk
+// can only be read.
 std::error_code WhyNothingIsWritten() {
     const std::filesystem::path file = engine::Assets::WritableFolder() / "space";
     std::error_code why, ignored;
@@ -176,22 +173,21 @@ std::error_code WhyNothingIsWritten() {
     return why;
 }
 
-// Empty if nothing is known to be wrong with it, or if the game uses another server. Of several troubles, the
-// one that brings the others comes first.
+// Empty if nothing is known to be wrong with it, or if another one is used. What causes others comes first.
 std::optional<std::string> TroubleOfOwnServer(EErrorCode code) {
-    using OwnServer::Trouble;
-    const bool hasNotStarted = OwnServer::trouble != Trouble::None;
+    using OwnServer::Trouble, OwnServer::trouble;
+    const bool hasNotStarted = trouble != Trouble::None;
     if (!OwnServer::isUsed || (!hasNotStarted && !IsFailure(code))) return {};
-    if (OwnServer::trouble == Trouble::Package)
+    if (trouble == Trouble::Package)
         return LocalizeKey::Format("package_damaged", engine::Assets::PackageFolder().string());
     const std::error_code fault = WhyNothingIsWritten();
     if (IsDiskFull() || engine::IsDiskFull(fault)) return LocalizeKey::Get("disk_full_server");
-    if (OwnServer::trouble == Trouble::Unreadable)
+    if (trouble == Trouble::Unreadable)
         return LocalizeKey::Format("own_server_unreadable", OwnServer::unreadable);
-    if (OwnServer::trouble == Trouble::NoLocks)
+    if (trouble == Trouble::NoLocks)
         return LocalizeKey::Format("own_server_unlocked", engine::Assets::WritableFolder().string());
     if (hasNotStarted || fault) {
-        const bool isInUse = OwnServer::trouble == Trouble::InUse;
+        const bool isInUse = trouble == Trouble::InUse;
         return LocalizeKey::Format(isInUse ? "own_server_in_use" : "own_server_stuck",
                                    (engine::Assets::WritableFolder() / "server").string());
     }

@@ -264,8 +264,7 @@ void UIManager::LetLeave(const WindowList& popups) {
 static WindowBase* ShowOnLobbyPage(UIManager& ui, EWindow id, const ShowOption& option) {
     const auto* tab = std::ranges::find(kLobbyTabs, id, &LobbyTab::home);
     if (tab == std::end(kLobbyTabs)) return nullptr;
-    const ELobbyPage page = tab->tab;
-    const WindowBase* lobby = ui.ShowWindow(EWindow::MainPage, {MainLobbyWindowData{page}});
+    const WindowBase* lobby = ui.ShowWindow(EWindow::MainPage, {MainLobbyWindowData{tab->tab}});
     if (!lobby) return nullptr;
     for (auto* stack : lobby->Owner().AllInChildren<StackWindowController>(false)) {
         WindowBase* window = stack->GetWindow(id);

@@ -36,8 +36,7 @@ public:
     bool IsLaneInFront() const; // or a play prepares it
 
     // ---- what opens by itself, such as offers (UnaskedPopups)
-    // Whether something may open now: the player rests before a page, and nobody holds KeepQuiet.
-    bool IsFree() const;
+    bool IsFree() const; // whether the player rests before a page, and nobody holds KeepQuiet
     using Offer = std::function<void(UIManager&)>;
     // Both call `offer` as soon as the lobby lies open. If the player goes on there first, OfferNext drops
     // it, and OfferInLobby keeps it for the next arrival, unless a play begins before: so `offer` looks again

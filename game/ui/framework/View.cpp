@@ -11,7 +11,7 @@ namespace game {
 namespace {
 
 std::string Describe(const char* path, const std::type_info& type) {
-    return Concat(engine::SimpleTypeName(type), " \"", path, '"');
+    return Concat(SimpleTypeName(type), " \"", path, '"');
 }
 
 // Not inside other views, which have parts of their own.

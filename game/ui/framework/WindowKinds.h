@@ -29,8 +29,7 @@ WindowBase* Load(EWindow id, engine::Object& parent);
 // What the layout lacks for the window and all views in it: `CommonPopupWindow: Button "ok"`.
 std::vector<std::string> MissingParts(const WindowBase& window);
 
-// Asks the compiler for each member that REGISTER_WINDOW lists below: `requires { T::kBehind; }` is true if
-// the class has a kBehind.
+// `requires { T::kBehind; }` is true if the class has that member. REGISTER_WINDOW lists them all.
 template <class T> Kind MakeKind() {
     Kind kind{&engine::TypeOf<T>()};
     if constexpr (requires { T::FillSample(); }) kind.fillSample = T::FillSample;

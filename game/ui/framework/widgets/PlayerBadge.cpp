@@ -41,7 +41,7 @@ void PlayerBadge::ShowUsualAvatar() {
 }
 
 void PlayerBadge::SetSubscriptionAvatar(int avatarId) {
-    constexpr engine::Color kPlain, kGold{1, 0.76f, 0.2f, 1};
+    constexpr Color kPlain, kGold{1, 0.76f, 0.2f, 1};
     if (frame) frame->color = PerttyManager::IsSpecialAvatar(avatarId) ? kGold : kPlain;
 }
 

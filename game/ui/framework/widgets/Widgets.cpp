@@ -88,8 +88,7 @@ private:
 REGISTER_COMPONENT(GridInWorld)
 DEFINE_FIELDS(GridInWorld, row, col, spacex, spacez)
 
-// Two pages that take turns. The left button brings the other one from the right, and the right button from
-// the left.
+// Two pages that take turns. The left button brings the other one from the right, and vice versa.
 class ScrollViewSwitch final : public Component {
 public:
     COMPONENT_FIELDS()
