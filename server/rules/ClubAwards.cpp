@@ -23,8 +23,9 @@ ClubSeason& PresentEarnings(Visit& visit, PlayerId player) {
         return each.season == SeasonOf(visit) && each.club == member.club;
     };
     if (isPresent(member.earned)) return member.earned;
-    if (member.earned.points && !CorrectAndTellIfAwarded(visit, member, member.earned.season))
-        member.owed.push_back(member.earned);
+    for (const ClubSeason& former : {std::exchange(member.earnedBefore, {}), member.earned})
+        if (former.points && !CorrectAndTellIfAwarded(visit, member, former.season))
+            member.owed.push_back(former);
     member.earned = {SeasonOf(visit), member.club, 0};
     // The player may have been in this club before, or a wrong clock was set back.
     const auto again = std::ranges::find_if(member.owed, isPresent);

@@ -127,6 +127,20 @@ TEST_F(ClubPointsTest, BringEachSeasonsBestRewardWhateverHasComeSince) {
     EXPECT_THAT(TitlesOfMails(ann), Not(Contains("Your club's reward"))) << "once";
 }
 
+TEST_F(ClubPointsTest, CountOnAsEarlierServersHaveNotedThem) {
+    Found(ann);
+    EarnPoints(600);
+    Change(ann, [](Visit& visit) { // after a wrong clock
+        Membership& mine = visit.Mine<Membership>();
+        mine.earnedBefore = std::exchange(mine.earned, {});
+    });
+    EarnPoints(1);
+    EXPECT_EQ(ClubOf(ann)->membersList.at(0).integral, 601);
+    now += kSeason;
+    EXPECT_EQ(Take(ann).status, None);
+    EXPECT_EQ(Take(ann).status, ClubAwardRepeat);
+}
+
 TEST_F(ClubPointsTest, BringNoRewardAgainWhenAWrongClockIsSet) {
     Found(ann);
     EarnPoints(600);
