@@ -23,7 +23,7 @@ void ForgetAbsent(Store& store, const Connections& connections) {
             lobby.lastSeen.erase(player);
         }
     }
-    const auto isHere = [&](PlayerId player) { // knows it by now
+    const auto isHere = [&](PlayerId player) { // once `lastSeen` is tidied
         return lobby.lastSeen.contains(player) || connections.Find(player);
     };
     std::erase_if(lobby.expected, [&](auto& each) { return isOld(each.second); });

@@ -186,7 +186,7 @@ void Match::Miss(bool isSkipped) {
     });
     Score(0);
     if (isNews) WatcherOf(turn).ShowThrow(turn);
-    players[thrower].missed++; // late enough: a match played to its end doesn't go by it
+    players[thrower].missed++; // after Score: a match that it ends doesn't go by this
     // Somebody whose opponent has no connection may think that nothing goes on, and needn't throw.
     const bool isAlone = players[watcher].awaySince.has_value();
     if (turn.isLastChance && !isAlone) End(watcher, EMatchEndReason::PlayerDisconnected);

@@ -103,7 +103,7 @@ MatchCourse CourseOf(const Store& store, const HttpMatch& match) {
 void Settle(Store& store, HttpMatch& match) {
     if (!match.course) match.course = CourseOf(store, match);
     MatchOutcome outcome = OutcomeOf(*match.course, match.plan.type, store.IsOwnServer());
-    // By now: they get letters.
+    // Anew for each try: whoever is away at the end gets a letter.
     for (int seat : {0, 1}) outcome.isAway[std::size_t(seat)] = IsAway(store, match, seat);
     SettleMatch(store, match.plan, outcome, match.progress);
     match.settledAt = store.world.now();

@@ -28,7 +28,7 @@ struct Invitations {
 
 std::string NewCode(Visit& visit) {
     static constexpr std::string_view kLetters = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789"; // told apart at a glance
-    constexpr int kLength = 7;                                                       // no two are the same
+    constexpr int kLength = 7; // two codes are hardly ever the same
     std::string code;
     for (int i = 0; i < kLength; i++) code += kLetters[visit.store.random() % kLetters.size()];
     return code;
