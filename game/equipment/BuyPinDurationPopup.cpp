@@ -68,16 +68,17 @@ private:
         for (std::size_t i = 0; i < kOffers; i++) {
             durationTxt[i]->SetText("+" + GameUtil::GetDurationString(std::int64_t(pin->duration[i]) * 3600));
             clocks[i]->fill = float(pin->duration[i]) / float(longest);
-            costs[i]->Sell({.type = pin->costType[i], .num = pin->cost[i]}, "", [this, i] { Buy(i); });
+            costs[i]->Sell({.type = pin->costType[i], .num = pin->cost[i]}, "",
+                           [this, sold = pin, i] { Buy(*sold, i); });
         }
         ShowTimeLeft();
     }
 
-    void Buy(std::size_t offer) {
-        if (!pin) return;
-        GAHelper::DesignEvent(Concat("buy_pin_", QualityEvent(pin->equipQuality), offer + 1));
-        if (!GameUtil::CanPayOrTell(pin->costType[offer], pin->cost[offer])) return;
-        Request([id = pin->id,
+    void Buy(const EquipmentData& sold, std::size_t offer) {
+        if (!pin) return; // the price is still that of an earlier opening
+        GAHelper::DesignEvent(Concat("buy_pin_", QualityEvent(sold.equipQuality), offer + 1));
+        if (!GameUtil::CanPayOrTell(sold.costType[offer], sold.cost[offer])) return;
+        Request([id = sold.id,
                  offer = int(offer)](auto reply) { return NetworkManager::BuyPinDuration(id, offer, reply); },
                 &BuyPinDurationPopup::OnBought);
     }

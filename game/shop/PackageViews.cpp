@@ -122,10 +122,9 @@ void PackageViewBase::ShowAboutBall() {
 
 void PackageViewBase::ShowPrice() {
     if (!gift) return;
-    const auto sell = [this] {
-        if (gift) BuyPackage(shopPackage, *gift);
-    };
-    buy->Sell(CostOf(*gift), "", sell, gift->discount);
+    buy->Sell(
+        CostOf(*gift), "", [package = shopPackage, row = gift] { BuyPackage(package, *row); },
+        gift->discount);
 }
 
 // ---- the things in it
