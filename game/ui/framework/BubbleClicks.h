@@ -1,5 +1,5 @@
-// Takes down a hint as soon as the player goes on: a call waits for the next touch on the interface, or for a
-// window to leave. There is one at a time, without a BubblePopupWindow.
+// Takes down a hint that is no BubblePopupWindow as soon as the player goes on: a call waits for the next
+// touch on the interface, or for a window to leave. There is one such call at a time.
 #pragma once
 #include <functional>
 

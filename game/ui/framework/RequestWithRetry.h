@@ -18,8 +18,8 @@ struct RequestFailure {
     std::string player = {};            // whom the request was about, for texts that name them
     bool isVital = true;                // false: it neither pays nor gives, so that players may let it be
     std::string question = {}, no = {}; // in place of the usual texts
-    // What "no" does, closing the question, and the only button after a refusal. Without it, "no" signs in
-    // anew if the request is vital, and all else does nothing.
+    // Called by "no", by closing the question, and by the only button after a refusal. Without it, "no" signs
+    // in anew if the request is vital, and all else does nothing.
     PopupHandler noHandler = {};
     bool isOwed = false; // players would lose something that is theirs: closing the question tries again
 };

@@ -139,8 +139,8 @@ const char* TermOf(EErrorCode code, bool hasName, ESent sent) {
     const bool isFinal = code == OrderVerifyFailed || code == OrderAlreadyVerified || code == ConfigChanged;
     if (sent == ESent::Payment && !isFinal) return "purchase_waits";
     if (sent == ESent::Deed && IsUnheard(code)) return "not_done";
-    if (IsFailure(code) && code != ServerInnerError)
-        return OwnServer::isUsed ? "request_timeout" : "networkerror_try_later"; // or there is no line
+    if (IsFailure(code) && code != ServerInnerError) // no line leads to the game's own server
+        return OwnServer::isUsed ? "request_timeout" : "networkerror_try_later";
     if (code == FriendStartsChallenge || code == ChallengetartsChallenge)
         return hasName ? "friend_start_challenge" : "friend_challenges_you";
     if (code == ChallengeCancel) return hasName ? "friend_cancel_challenge" : "club_challenge_cancel";

@@ -47,7 +47,7 @@ public:
     void OpenUnasked(const Offer& open);
     // As long as somebody holds this, nothing opens by itself.
     [[nodiscard]] std::shared_ptr<void> KeepQuiet() const { return quiet; }
-    bool IsQuiet() const { return quiet.use_count() > 1; } // not only this object
+    bool IsQuiet() const { return quiet.use_count() > 1; } // whether anybody does
 
     // ---- plays
     // A play holds this until its lane is there: nothing can be touched. Popups that aren't for lanes wait
