@@ -34,13 +34,15 @@ TEST_F(NumberChangeTest, CountsInWholeSteps) {
 }
 
 TEST_F(NumberChangeTest, GoesOnFromWhatIsShown) {
+    number.Change(0, 10, 1.5, " m", end);
+    RunTenths(16);
     text.SetText("-10");
     number.Change(-20, 1.1, "", end);
     RunTenths(6);
     EXPECT_EQ(text.Shown(), "-15");
     RunTenths(6);
     EXPECT_EQ(text.Shown(), "-20");
-    EXPECT_EQ(ends, 1);
+    EXPECT_EQ(ends, 2);
 }
 
 TEST_F(NumberChangeTest, IsThereAtOnceWhereThereIsNothingToCount) {
