@@ -1,10 +1,10 @@
 // Full-screen windows, "pages": they lie in a stack, and the one on top is seen.
 #include "WindowTest.h"
 
+#include "engine/base/Log.h"
 #include "engine/base/Settings.h"
 #include "game/core/state/GameFramework.h"
 #include "game/data/managers/QuitRecord.h"
-#include "tests/engine/base/CaughtLog.h"
 #include "tests/game/core/ChangedValue.h"
 
 using namespace engine;
@@ -185,15 +185,17 @@ TEST_F(WindowTest, RepliesReachOnlyTheOpeningThatAsked) {
 }
 
 TEST_F(WindowTest, DataOfTheWrongTypeIsReported) {
-    CaughtLog log;
+    int errors = 0;
+    SetLogSink([&](LogLevel level, const std::string&) {
+        if (level == LogLevel::Error) errors++;
+    });
     const std::any five = 5, half = 0.5;
-    const int* given = OpenedWith<int>(five);
-    ASSERT_TRUE(given);
-    EXPECT_EQ(*given, 5);
+    EXPECT_THAT(OpenedWith<int>(five), testing::Pointee(5));
     EXPECT_EQ(OpenedWith<int>({}), nullptr);
-    EXPECT_EQ(log.faults, "");
+    EXPECT_EQ(errors, 0);
     EXPECT_EQ(OpenedWith<int>(half), nullptr);
-    EXPECT_EQ(std::ranges::count(log.faults, '\n'), 1) << log.faults;
+    EXPECT_EQ(errors, 1);
+    SetLogSink({});
 }
 
 TEST_F(WindowTest, QuittingNotesTheFirstPageOrTheLastPopup) {
