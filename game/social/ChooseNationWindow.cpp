@@ -66,7 +66,6 @@ private:
     static constexpr int kInRow = 5;
 
     static int Cost() { return Tables().GlobalConfig()->changeNationCost; }
-    static bool IsInTutorial() { return IsGameState(EGameState::Toturial); }
     static bool IsOwnCountry(const NationConfigData* nation) { return nation->code == SysInfo::country; }
 
     void PutOwnCountryFirst() {
@@ -76,12 +75,13 @@ private:
     auto Chosen() const { return std::ranges::find(nations, selected, &NationConfigData::id); }
 
     void OnEnterBegin(const std::any&) override {
+        isInTutorial = IsGameState(EGameState::Toturial);
         choose->Sell({CostType::Cash, Cost()}, LocalizeKey::Get("change"), [this] { OnChooseNation(); });
-        choose->Owner().SetActive(!IsInTutorial());
-        close->SetActive(!IsInTutorial());
-        freeChoose->Owner().SetActive(IsInTutorial());
+        choose->Owner().SetActive(!isInTutorial);
+        close->SetActive(!isInTutorial);
+        freeChoose->Owner().SetActive(isInTutorial);
         selected = Player().nationId;
-        if (IsInTutorial() && !nations.empty() && IsOwnCountry(nations[0])) selected = nations[0]->id;
+        if (isInTutorial && !nations.empty() && IsOwnCountry(nations[0])) selected = nations[0]->id;
         Refresh(ListView::Place::Top);
         if (Chosen() != nations.end()) list->JumpTo(int(Chosen() - nations.begin()) / kInRow);
     }
@@ -98,7 +98,7 @@ private:
     void ShowNation(ChooseNationItemView& cell, const NationConfigData& nation) {
         cell.SetData(nation);
         cell.SetSelect(nation.id == selected);
-        cell.SetInUse(nation.id == (IsInTutorial() ? selected : Player().nationId));
+        cell.SetInUse(nation.id == (isInTutorial ? selected : Player().nationId));
         cell.onChoose = [this, id = nation.id] {
             selected = id;
             Refresh(ListView::Place::Kept);
@@ -106,19 +106,19 @@ private:
     }
 
     void OnChooseNation() {
-        if (!IsInTutorial() && Player().cash < Cost()) return UIManager::Instance().ShowLackCashPopup();
+        if (!isInTutorial && Player().cash < Cost()) return UIManager::Instance().ShowLackCashPopup();
         RequestFailure failure;
-        if (IsInTutorial()) { // a bad connection doesn't keep new players here: they can go on without a flag
+        if (isInTutorial) { // a bad connection doesn't keep new players here: they can go on without a flag
             failure.no = LocalizeKey::noNeed();
             failure.noHandler = WhileShown(&ChooseNationWindow::FinishTutorial);
         }
         Request([id = selected](auto reply) { return NetworkManager::ChangeNationRequest(id, reply); },
                 &ChooseNationWindow::OnChanged, std::move(failure));
-        if (IsInTutorial()) GAHelper::TutorialLog("fte_15");
+        if (isInTutorial) GAHelper::TutorialLog("fte_15");
     }
 
     void OnChanged() {
-        if (IsInTutorial()) return FinishTutorial();
+        if (isInTutorial) return FinishTutorial();
         UIManager::Instance().ShowTip(LocalizeKey::changeNationSuccess(), true);
         Refresh(ListView::Place::Kept);
         SignalMgr::Raise<EGameEvent::CashChanged>(false);
@@ -131,6 +131,7 @@ private:
 
     std::vector<const NationConfigData*> nations; // in the order in which they are shown
     int selected = 0;                             // the id of the one that the player has tapped
+    bool isInTutorial = false; // which ends with this choice: it is free, and has to be made
     Part<ListView> list{this, "list"};
     Part<> close{this, "close"};
     Part<engine::Text> name{this, "name"}; // of the chosen one

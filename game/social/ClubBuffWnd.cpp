@@ -51,7 +51,8 @@ private:
         ShowGoldChest();
     }
 
-    // How far the club is from the next level of its bonus. Its rank decides about that (ClubBuffData).
+    // How far the club is from the next level of its bonus. Its rank decides about that, as about
+    // `buffLevel`.
     void ShowProgress(const ClubDetail& club) {
         const int now = Clubs().GetBuffLevel(club.rankLevel), top = Clubs().GetTotalBuffLevel();
         level->SetText(GameUtil::GetLevelString(now));
@@ -64,7 +65,6 @@ private:
                                    : LocalizeKey::Get("club_level_max"));
     }
 
-    // The chest that a member can buy for all, where there is a store.
     void ShowGoldChest() {
         const bool isSold = CanBeHad(CostType::CP);
         ApplyStyle(Owner(), isSold ? "gold-sold" : "gold-none");

@@ -47,7 +47,7 @@ std::vector<const EmojiData*> Stamps() {
 // Null for news, and for stamps that only a newer version knows.
 const EmojiData* StampIn(const ChatMsg& message) {
     const auto stamps = Stamps();
-    const int place = message.emojiId;
+    const int place = message.emojiId; // which is no id
     const bool isKnown = place >= 0 && place < int(stamps.size());
     return message.type == EChatMsgType::Emoji && isKnown ? stamps[std::size_t(place)] : nullptr;
 }
@@ -181,9 +181,9 @@ void ClubChatView::HideChatView() {
 
 void ClubChatView::OnSend() { UIManager::Instance().ShowBubblePopupWindow(*stamps); }
 
-void ClubChatView::OnStamp(int emojiId) {
+void ClubChatView::OnStamp(int id) {
     const auto all = Stamps();
-    const auto stamp = std::ranges::find(all, emojiId, &EmojiData::id);
+    const auto stamp = std::ranges::find(all, id, &EmojiData::id);
     if (stamp == all.end()) return;
     constexpr std::size_t kMostWaiting = 5;
     std::erase_if(sending, [](auto& sent) { return !sent->Requesting(); });

@@ -47,8 +47,8 @@ public:
 private:
     static void ShowSaid(ClubChatItem& item, const ChatMsg& message);
     const ChatMsg& MessageAt(int row) const { return shown[std::size_t(row)]; }
-    void OnSend();             // opens the stamps to choose from
-    void OnStamp(int emojiId); // says it
+    void OnSend();        // opens the stamps to choose from
+    void OnStamp(int id); // says it; the id of an EmojiData
     void OnSent(EErrorCode code);
 
     std::vector<ChatMsg> shown; // as they are listed

@@ -31,11 +31,14 @@ void ClubDraft::NeedACondition() {
     if (!edited.conditionNone && hasNone) edited.conditionVerify = true;
 }
 
-void ClubDraft::TakeConditions(const ClubInfo& now) {
-    if (!HaveSameConditions(edited, known)) return;
-    edited.conditionNone = now.conditionNone;
-    edited.conditionVerify = now.conditionVerify;
-    edited.conditionEloScore = now.conditionEloScore;
+void ClubDraft::TakeOver(const ClubInfo& now) {
+    if (edited.clubIcon == known.clubIcon) edited.clubIcon = now.clubIcon;
+    if (HaveSameConditions(edited, known)) {
+        edited.conditionNone = now.conditionNone;
+        edited.conditionVerify = now.conditionVerify;
+        edited.conditionEloScore = now.conditionEloScore;
+    }
+    known = now;
 }
 
 bool ClubDraft::AsksLessThan(const ClubInfo& club) const {

@@ -15,8 +15,8 @@ struct ClubDraft {
     void Keep(EClubEditUIType type) const;
     static void Drop(EClubEditUIType type);
 
-    void NeedACondition();                         // a club that isn't open for everybody has at least one
-    void TakeConditions(const ClubInfo& now);      // unless the player has changed them
+    void NeedACondition();              // a club that isn't open for everybody has at least one
+    void TakeOver(const ClubInfo& now); // emblem and conditions, unless the player has changed them
     bool AsksLessThan(const ClubInfo& club) const; // of new members
 };
 

@@ -1,6 +1,7 @@
 #include "game/social/ClubFindView.h"
 
 #include "common/Find.h"
+#include "common/rules/ClubConditions.h"
 #include "game/api/ClubRoutes.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameResManager.h"
@@ -100,7 +101,6 @@ void ClubFindView::OnPullEnd() {
     Recommend([] { TipTerm("activity_refresh_successfully"); });
 }
 
-// The reply raises ClubDataRefresh, by which SocialWindow calls RefreshView.
 void ClubFindView::Recommend(std::function<void()> done) {
     const auto answer = [this](EErrorCode code) {
         ShowPull(PullTipState::None);
@@ -142,13 +142,11 @@ void ClubFindView::OnJoin() {
     if (!Clubs().RejoinCD.IsOver())
         return UIManager::Instance().ShowCommonPopupOK("", GameUtil::TroubleText(EErrorCode::ClubJoinCD),
                                                        LocalizeKey::ok());
-    if (!club->conditionNone) {
-        if (Player().eloScore < club->conditionEloScore)
-            return Tip(GameUtil::TroubleText(EErrorCode::ClubRankNotEnough));
-        if (club->conditionVerify) {
-            UIManager::Instance().ShowPopupWindow(EWindow::ClubVerificationWnd, ShowOption::Data(*club));
-            return;
-        }
+    if (Player().eloScore < LeastRating(*club))
+        return Tip(GameUtil::TroubleText(EErrorCode::ClubRankNotEnough));
+    if (AsksFirst(*club)) {
+        UIManager::Instance().ShowPopupWindow(EWindow::ClubVerificationWnd, ShowOption::Data(*club));
+        return;
     }
     RequestAnyway([id = club->clubId](
                       auto reply) { return NetworkManager::JoinApplyRequest(id, "", std::move(reply)); },

@@ -26,7 +26,7 @@ private:
     enum class PullTipState { // the list can be pulled down, for other recommended clubs
         None,
         WaitRelease, // it is pulled far enough, and the finger is still down
-        WaitLoad,    // the clubs are on their way
+        WaitLoad,    // the clubs are on their way: until any answer, or until the page opens anew
     };
 
     void Select(int clubId);

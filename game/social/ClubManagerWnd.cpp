@@ -177,9 +177,7 @@ private:
             {&*notice, &ClubInfo::clubAnnouncement}};
         for (auto [field, text] : texts)
             if (before.*text != now.*text && field->Value() == before.*text) field->Set(now.*text);
-        if (draft.edited.clubIcon == before.clubIcon) draft.edited.clubIcon = now.clubIcon;
-        draft.TakeConditions(now);
-        draft.known = now;
+        draft.TakeOver(now);
         OnEdited(way);
     }
 
@@ -307,7 +305,7 @@ private:
     // The name can be written once this was clicked, which needs the money for it.
     void OnEditNameClick() {
         if (!CanPayNameOrTell()) return;
-        editName->Owner().SetActive(false);
+        editName->Owner().SetActive(false); // until the style "edit" shows it again
         name->Focus();
     }
     void OnRenameClick() {

@@ -1,5 +1,6 @@
 #include "game/social/ClubRows.h"
 
+#include "common/rules/ClubConditions.h"
 #include "engine/scene/Layout.h"
 #include "game/core/util/LocalizeKey.h"
 #include "game/data/GameResManager.h"
@@ -29,8 +30,7 @@ void ClubItem::RefreshItem(const OtherClubDetail& club, bool isSelected) {
     members->SetText(Concat(club.membersCount, '/', club.maxMembers));
     ApplyStyle(Owner(), club.membersCount < club.maxMembers ? "club-open" : "club-full");
 
-    const bool chooses = !club.conditionNone && club.conditionVerify; // its leaders decide who joins
-    const bool needsRating = !club.conditionNone && club.conditionEloScore > 0;
+    const bool chooses = AsksFirst(club), needsRating = LeastRating(club) > 0;
     limit->Owner().SetActive(chooses || !needsRating);
     limit->SetText(LocalizeKey::Get(chooses ? "club_verifiction" : "club_no_restrictions"));
     rating->Owner().SetActive(needsRating);
@@ -57,9 +57,8 @@ void ClubMemberItem::Show(const ClubMember& shown) {
     member = shown;
     badge->SetPlayer(member);
     score->SetText(GameUtil::FormatCurrency(member.integral));
-    time->SetText(LastSeen(member.outLineTime));
     ShowPosition();
-    ApplyStyle(Owner(), member.outLineTime == 0 ? "member-online" : "member-away");
+    ApplyStyle(Owner(), IsHere() ? "member-online" : "member-away");
 }
 
 void ClubMemberItem::ShowPosition() {
@@ -78,12 +77,13 @@ void ClubMemberItem::ShowPosition() {
 void ClubMemberItem::RefreshItem(const ClubMember& shown) {
     Show(shown);
     const ClubMember* me = Clubs().GetCurMember();
-    const bool isMe = me && me->userId == member.userId, isHere = member.outLineTime == 0;
+    const bool isMe = me && me->userId == member.userId;
     ApplyStyle(Owner(), isMe ? "member-own" : "member-other");
-    challenge->Owner().SetActive(!isMe && isHere);
-    time->Owner().SetActive(isMe || !isHere);
-    // Only leaders see since when somebody is away.
-    if (!isMe && !isHere && !Clubs().CanManage()) time->SetText(LocalizeKey::Get("club_offline"));
+    challenge->Owner().SetActive(!isMe && IsHere());
+    time->Owner().SetActive(isMe || !IsHere());
+    const bool saysSinceWhen = isMe || Clubs().CanManage(); // only leaders see it of others
+    const std::string seen = saysSinceWhen ? LastSeen(member.outLineTime) : LocalizeKey::Get("club_offline");
+    time->SetText(seen);
     selected->SetActive(false);
 }
 
@@ -91,6 +91,7 @@ void ClubMemberItem::RefreshTransferItem(const ClubMember& shown, bool isSelecte
     Show(shown);
     challenge->Owner().SetActive(false);
     time->Owner().SetActive(true);
+    time->SetText(LastSeen(member.outLineTime));
     selected->SetActive(isSelected);
 }
 

@@ -40,8 +40,9 @@ public:
     static std::string LastSeen(int secondsAgo); // "3h 12m ago"; 0: is online
 
 private:
-    void Show(const ClubMember& shown); // what both have in common
+    void Show(const ClubMember& shown); // all but the time
     void ShowPosition();
+    bool IsHere() const { return member.outLineTime == 0; }
     void OnClickItem() { tell(MemberAction::Tap); }
     void OnChallenge() { tell(MemberAction::Challenge); }
 

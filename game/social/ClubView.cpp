@@ -65,7 +65,7 @@ private:
             if (isOpen) SyncChat();
         }));
     }
-    void SyncChat() {                          // begins anew if it runs already
+    void SyncChat() {
         constexpr float kSecondsBetween = 300; // new messages come by themselves: this finds what was lost
         if (!syncedClub) return;
         if (sync) sync->Abort();

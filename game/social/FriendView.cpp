@@ -33,14 +33,15 @@ namespace {
 // however many requests there are.
 std::vector<FriendRow> FriendRows() {
     constexpr std::size_t kMostRequestsAbove = 3;
+    std::vector<PlayerInfo> friends = Friends().friendList;
+    std::ranges::sort(friends, {},
+                      [](const PlayerInfo& person) { return std::pair(-person.eloScore, person.userId); });
+    const std::span<const PlayerInfo> requests = Friends().requestPlayerList;
+    const std::size_t above = std::min(requests.size(), kMostRequestsAbove);
     std::vector<FriendRow> rows;
-    for (const PlayerInfo& person : Friends().friendList) rows.push_back({person});
-    std::ranges::sort(
-        rows, {}, [](const FriendRow& row) { return std::pair(-row.person.eloScore, row.person.userId); });
-    const auto& requests = Friends().requestPlayerList;
-    for (std::size_t i = 0; i < requests.size(); i++)
-        rows.insert(i < kMostRequestsAbove ? rows.begin() + std::ptrdiff_t(i) : rows.end(),
-                    {requests[i], true});
+    for (const PlayerInfo& person : requests.first(above)) rows.push_back({person, true});
+    for (const PlayerInfo& person : friends) rows.push_back({person});
+    for (const PlayerInfo& person : requests.subspan(above)) rows.push_back({person, true});
     return rows;
 }
 
@@ -64,7 +65,7 @@ public:
         const auto hear = [this](FriendInfoItemView& row, FriendAction action) { OnFriend(row, action); };
         list->AddKind<RequestFriendItemView>("Cell/FriendRequest", show);
         list->AddKind<FriendInfoItemView>("Cell/Friend", show, hear);
-        list->kindOf = [this](int row) { return rows[std::size_t(row)].asks ? 0 : 1; };
+        list->kindOf = [this](int row) { return rows[std::size_t(row)].asks ? 0 : 1; }; // as added above
         results->AddKind<SearchFriendItemView>(
             "Cell/FoundPlayer", [this](auto& row, int index) { row.SetData(found[std::size_t(index)]); });
     }
@@ -80,7 +81,6 @@ public:
     void Dispose() override { resultPanel->SetActive(false); }
 
 private:
-    // Above the list: how many friends there are, and the button that gives and takes all gifts at once.
     void ShowSummary() {
         const auto& friends = Friends().friendList;
         const InviteManager& gifts = *Module<InviteManager>::Instance();
@@ -108,7 +108,6 @@ private:
         }
     }
 
-    // Beside the friend's name, but not below the page.
     void OpenMenu(const FriendInfoItemView& row) {
         menu->SetData(row.Shown());
         UIManager::Instance().ShowBubblePopupWindow(*menu, [&] { // called at once
@@ -156,7 +155,7 @@ private:
         found = players;
         resultPanel->SetActive(true);
         results->Show(int(found.size()));
-        summary->SetActive(false);
+        ShowSummary();
     }
     void OnCloseSearch() {
         resultPanel->SetActive(false);

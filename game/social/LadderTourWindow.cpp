@@ -105,6 +105,7 @@ private:
         const auto& tiers = Tables().EloDataList();
         const bool isAtTop = mine >= std::min(int(tiers.size()) - 1, Last());
         if (isAtTop) return float(Last());
+        // scoreMin ascends, or the tables are refused.
         const int from = tiers[std::size_t(mine)].scoreMin, to = tiers[std::size_t(mine) + 1].scoreMin;
         return float(mine) + std::clamp(float(Player().eloScore - from) / float(to - from), 0.0f, 1.0f);
     }

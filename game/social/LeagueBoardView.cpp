@@ -29,8 +29,7 @@ void LeagueBoardView::Show(const RankData& ranking, double secondsLeft, bool wal
     if (!ranking.selfData) return; // our server always tells it, and with it which league this is
     const PlayerRankData& mine = *ranking.selfData;
     level = mine.level;
-    selfNewRankItemView->SetData(mine, true);
-    selfNewRankItemView->ShowWay();
+    selfNewRankItemView->ShowBelowList(mine);
     ShowLeague();
     const int count = int(rows.size());
     if (mine.rankPos < 1 || mine.rankPos > count) return list->SetPosition({0, 1}); // to the top
@@ -46,36 +45,38 @@ void LeagueBoardView::ShowLeague() {
 }
 
 void LeagueBoardView::Fill(const RankData& ranking) {
-    using enum EPromotionType;
     Object& content = list->Content()->Owner();
     DestroyChildren(content);
     rows.clear();
     const bool isHighest = !ranking.isRiseAble; // a line says that nobody can go up from here
     if (isHighest && !ranking.rankList.empty()) NeedNew("Cell/LeagueTop", content);
-    const int own = ranking.selfData ? ranking.selfData->rankPos : 0;
+    const int ownPlace = ranking.selfData ? ranking.selfData->rankPos : 0;
     for (std::size_t i = 0; i < ranking.rankList.size(); i++) {
         const PlayerRankData& data = ranking.rankList[i];
         auto& row = NeedNew("Cell/LeagueRow", content).Need<RankNewItemView>();
-        row.SetData(data, int(i) + 1 == own);
+        row.SetData(data, int(i) + 1 == ownPlace);
         row.tell = [this, &row](const PlayerRankData& pressed) { tapped(pressed, row.Owner()); };
         rows.emplace_back(row.Owner());
-        if (i + 1 == ranking.rankList.size()) break;
-        const auto way = EPromotionType(data.promotionType);
-        const auto nextWay = EPromotionType(ranking.rankList[i + 1].promotionType);
-        if (way == Promote && nextWay != Promote) AddBorder("border-up");
-        if (way != Demote && nextWay == Demote) AddBorder("border-down");
+        if (i + 1 < ranking.rankList.size()) AddBorders(data, ranking.rankList[i + 1]);
     }
     content.rect->Rebuild();
     heights.clear();
     for (const auto& row : rows) heights.push_back(row->LocalPosition().y);
 }
 
-void LeagueBoardView::AddBorder(const char* style) {
-    ApplyStyle(NeedNew("Cell/LeagueBorder", list->Content()->Owner()), style);
+void LeagueBoardView::AddBorders(const PlayerRankData& above, const PlayerRankData& below) {
+    using enum EPromotionType;
+    const auto add = [this](const char* style) {
+        ApplyStyle(NeedNew("Cell/LeagueBorder", list->Content()->Owner()), style);
+    };
+    const auto way = EPromotionType(above.promotionType), nextWay = EPromotionType(below.promotionType);
+    if (way == Promote && nextWay != Promote) add("border-up");
+    if (way != Demote && nextWay == Demote) add("border-down");
 }
 
 // ---- the player's row walks to its new place. The list has the new order from the beginning: the player's
 // row begins at its old place, and those between the two places lie one place aside until it has passed them.
+// Show calls Walk only with places that have a row.
 
 void LeagueBoardView::Walk(int from, int to) {
     constexpr float kWaitSeconds = 0.4f, kWalkSeconds = 1, kLarger = 1.05f;
@@ -111,13 +112,12 @@ void LeagueBoardView::PutRows(float ownPlace, int from, int to) {
 
 // Only as far down as it takes to see the row.
 void LeagueBoardView::ScrollTo(float place) {
-    constexpr float kRow = 150;
+    constexpr float kRow = 150; // and some space below it
     const float seen = list->Owner().rect->Size().y, hidden = list->Content()->Size().y - seen;
     const float distance = heights.front() - HeightOf(place) + kRow - seen;
     if (hidden > 0) list->SetPosition({0, 1 - std::clamp(distance / hidden, 0.0f, 1.0f)});
 }
 
-// Between two places, it is interpolated.
 float LeagueBoardView::HeightOf(float place) const {
     const float index = std::clamp(place - 1, 0.0f, float(heights.size() - 1));
     const auto before = std::size_t(index), after = std::min(before + 1, heights.size() - 1);

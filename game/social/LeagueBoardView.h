@@ -19,7 +19,8 @@ public:
 
 private:
     void Fill(const RankData& ranking);
-    void AddBorder(const char* style); // between those who go up, stay and go down
+    // Between those who go up, stay and go down.
+    void AddBorders(const PlayerRankData& above, const PlayerRankData& below);
     void ShowLeague();
 
     // Places are those of the ranking, from 1 on.

@@ -6,7 +6,7 @@
 
 namespace game {
 
-// `done` isn't called once the page is hidden.
+// Neither `done` nor the failure's `answer` is called once the page is hidden.
 template <class Page, class Send, class Done>
 void RequestFor(Page& page, Send send, Done done, RequestFailure failure = {}) {
     SendWithRetry([page = engine::Handle<Page>(page)] { return page && page->IsActive(); }, std::move(send),

@@ -52,7 +52,7 @@ public:
     void OnCreate() override {
         if (Player().IsInLeague()) ApplyStyle(*ratings, "profile-league");
         nameField->validate = [](const std::u16string& text, std::size_t at, char16_t unit) {
-            const bool isFull = int(text.size()) >= ClubConfig().clubNameLength;
+            const bool isFull = int(text.size()) >= ClubConfig().clubNameLength; // also for players
             return isFull ? u'\0' : GameUtil::WithoutSurrogates(text, at, unit);
         };
         nameField->ended.Connect(this, &ProfileWindow::OnNamed);
@@ -85,13 +85,8 @@ private:
         CareerInfoSetup(Player().careerData.get()); // only their own profile asks
     }
 
-    // Shows everything.
     void InfoSetup() {
-        const PlayerInfo player = other ? *other->playerInfo : Player().GetPlayerInfo();
-        auto& badge = Owner().Need<PlayerBadge>();
-        badge.SetPlayer(player);
-        badge.SetId(player.userId);
-        ShowFlagPlace(!other && player.nationId <= 0); // after SetPlayer, which lays the rating out anew
+        ShowPlayer(other ? *other->playerInfo : Player().GetPlayerInfo());
         for (auto* chooser : {&chooseAvatar, &chooseNation}) (*chooser)->Owner().SetActive(!other);
         ShowNameField(false);
         if (other) {
@@ -105,9 +100,13 @@ private:
     }
 
     // As long as the player has no flag, an empty place invites them to choose one, and the rating stands
-    // beside it.
-    void ShowFlagPlace(bool isFree) {
+    // beside it, where SetPlayer doesn't put it.
+    void ShowPlayer(const PlayerInfo& player) {
         constexpr float kGap = 60;
+        auto& badge = Owner().Need<PlayerBadge>();
+        badge.SetPlayer(player);
+        badge.SetId(player.userId);
+        const bool isFree = !other && player.nationId <= 0;
         noFlag->SetActive(isFree);
         if (!isFree) return;
         const RectTransform& place = *noFlag->rect;
@@ -159,7 +158,6 @@ private:
 
     // ---- making friends
 
-    // For strangers: a button to ask them or, if they have asked the player, two for the answer.
     void ShowActions() {
         const std::string id = other ? other->playerInfo->userId : "";
         const bool isStranger = other && !Friends().IsFriend(id);
@@ -204,7 +202,6 @@ private:
     void OnClickPin(EquipItemBase& cell) {
         if (cell.equipConfig) Explain(cell, GameUtil::PinIntroKey(*cell.equipConfig));
     }
-    // Opens a bubble above the cell, with the name of what it shows, and a text about it.
     void Explain(const EquipItemBase& cell, const std::string& term) {
         ballText->SetText(LocalizeKey::Format("profile_item", LocalizeKey::Get(cell.equipConfig->name),
                                               LocalizeKey::Get(term)));

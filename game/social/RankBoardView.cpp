@@ -20,10 +20,7 @@ void RankBoardView::OnCreate() {
         [this](RankItemView& row, const PlayerRankData& data) { tapped(data, row.Owner()); });
     selfRankItemView->tell = [this](const PlayerRankData& data) { tapped(data, selfRankItemView->Owner()); };
     for (LastTopPlayerItemView* winner : {first.Get(), second.Get(), third.Get()})
-        winner->tell = [this, winner](const PlayerRankData& data) {
-            // Rows of clubs can be tapped as well, but have no player: RankWindow ignores that.
-            if (shown.type != ERankType::Club) tapped(data, winner->Owner());
-        };
+        winner->tell = [this, winner](const PlayerRankData& data) { tapped(data, winner->Owner()); };
 }
 
 void RankBoardView::Show(const RankData& ranking, double secondsLeft) {

@@ -9,7 +9,7 @@ namespace game {
 
 class RankBoardView final : public View {
 public:
-    RankTap tapped; // a player's row; set it before Show
+    RankTap tapped; // a row, which may be a club's; set it before Show
     engine::Event<> timeOver;
     engine::Event<> claims; // the player wants the reward for their club's place last season
 

@@ -138,8 +138,8 @@ static LeagueWay LookOfWay(EPromotionType way) {
 }
 
 void RankNewItemView::SetData(const PlayerRankData& data, bool isSelf) {
-    if (!data.playerInfo) return LogError("null player rank data");
     playerRankData = data;
+    if (!data.playerInfo) return LogError("null player rank data"); // a tap does nothing then
     ApplyStyle(Owner(), isSelf ? "league-own" : LookOfWay(EPromotionType(data.promotionType)).style);
     ShowPlace(data.rankPos, isSelf, *medal, *place);
     player->SetPlayer(InfoOf(data, isSelf));
@@ -151,12 +151,10 @@ void RankNewItemView::SetData(const PlayerRankData& data, bool isSelf) {
     reward->SetText(GameUtil::FormatCurrency(data.eloCoin));
 }
 
-void RankNewItemView::ShowWay() {
-    const bool isRanked = playerRankData.rankPos >= 1;
-    const int way =
-        std::clamp(playerRankData.promotionType, int(EPromotionType::Promote), int(EPromotionType::Demote));
-    const char* term = isRanked ? LookOfWay(EPromotionType(way)).term : "rank_play_first";
-    player->SetRank(LocalizeKey::Get(term));
+void RankNewItemView::ShowBelowList(const PlayerRankData& own) {
+    SetData(own, true);
+    const char* term = LookOfWay(EPromotionType(own.promotionType)).term;
+    player->SetRank(LocalizeKey::Get(own.rankPos >= 1 ? term : "rank_play_first"));
 }
 
 // ---- last season

@@ -29,7 +29,7 @@ private:
     Part<engine::Button> item{this, ".", &RankRow::OnClick};
 };
 
-// A place in this season's ranking of players, clubs or nations.
+// On RankBoardView: a place in this season's ranking of players, clubs or nations.
 class RankItemView final : public RankRow {
 public:
     // `isSelf`: it is the player's own row, or that of the player's club or nation.
@@ -47,13 +47,12 @@ private:
     Part<engine::Image> nationImg{this, "nationImg"};
 };
 
-// A player's place in the league, with the rewards for it. Its colour tells whether the player is going up
-// or down.
+// On LeagueBoardView: a player's place in the league, with the rewards for it. Its colour tells whether the
+// player is going up or down.
 class RankNewItemView final : public RankRow {
 public:
     void SetData(const PlayerRankData& data, bool isSelf);
-    // Also says it in words. For the player's own row, which stays below the others. Call it after SetData.
-    void ShowWay();
+    void ShowBelowList(const PlayerRankData& own); // the player's own row, which also says it in words
 
 private:
     Part<engine::Image> medal{this, "medal"};
@@ -62,7 +61,7 @@ private:
     Part<> prize{this, "prize"}, gifts{this, "gifts"};
 };
 
-// One of last season's three best players or clubs.
+// On RankBoardView: one of last season's three best players or clubs.
 class LastTopPlayerItemView final : public RankRow {
 public:
     void SetData(ERankType type, const PlayerRankData& data);

@@ -57,6 +57,7 @@ public:
     void OnCreate() override {
         oldPanel->turned.Connect(this, &SeasonRewardWindow::OnTurned);
         oldPanel->closed.Connect(this, [this] { Close(); });
+        cupPlace = cup->Owner().rect->AnchoredPosition();
     }
 
 private:
@@ -70,10 +71,13 @@ private:
         newPanel->SetActive(isLeague);
         party->SetActive(isLeague && HasCup());
         oldPanel->Owner().SetActive(!isLeague);
-        ApplyStyle(Owner(), isLeague ? "season-league" : "season-score");
-        if (!isLeague) oldPanel->Show(info);
+        if (isLeague) {
+            ShowLeague();
+        } else {
+            ApplyStyle(Owner(), "season-score");
+            oldPanel->Show(info);
+        }
         RefreshTexts();
-        if (isLeague) ShowLeague();
     }
     void OnEnterEnd(const std::any&) override {
         if (!isLeague) oldPanel->RevealCards();
@@ -125,9 +129,10 @@ private:
         Appear();
     }
 
-    // A line for each reward. The style season-league, which is applied before, has room for four. When there
-    // are more, the lines are narrower, and the sheet grows, mostly down, until eight of them are seen.
+    // A line for each reward. The style has room for four. When there are more, the lines are narrower, and
+    // the sheet grows, mostly down, until eight of them are seen.
     void ShowLines() {
+        ApplyStyle(Owner(), "season-league"); // which also takes back what a former opening has added
         constexpr std::size_t kUsual = 4, kMostSeen = 8;
         constexpr float kHeight = 116, kNarrowHeight = 88;
         constexpr float kBelow = 20; // more space below many lines
@@ -149,10 +154,9 @@ private:
         constexpr float kDropSeconds = 0.4f, kDropHeight = 700;
         constexpr float kSecondsBetweenLines = 0.12f;
         constexpr float kShakeSeconds = 0.12f, kShakeAngle = 6; // degrees
-        Tween::KillAll(cup->Owner(), true); // a drop that still runs ends at its place, which is read below
-        const Vec2 place = cup->Owner().rect->AnchoredPosition();
-        cup->Owner().rect->SetAnchoredPosition(place + Vec2{0, kDropHeight});
-        Tween::Anchored(*cup->Owner().rect, place, kDropSeconds).SetEase(Ease::OutBounce);
+        Tween::KillAll(cup->Owner());
+        cup->Owner().rect->SetAnchoredPosition(cupPlace + Vec2{0, kDropHeight});
+        Tween::Anchored(*cup->Owner().rect, cupPlace, kDropSeconds).SetEase(Ease::OutBounce);
         float delay = kDropSeconds;
         for (auto& line : rewards->Content()->Owner().Children()) {
             delay += kSecondsBetweenLines;
@@ -167,6 +171,7 @@ private:
 
     SeasonRewardInfo info;
     bool isLeague = false; // the player is in a league
+    Vec2 cupPlace;         // where the cup comes to rest
     Connection changeLanguage;
     Part<> sheet{this, "sheet"}, party{this, "party"}, newPanel{this, "newPanel"}; // for players in a league
     Part<SeasonScoreView> oldPanel{this, "oldPanel"};                              // for all others

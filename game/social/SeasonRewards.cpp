@@ -19,7 +19,8 @@ namespace game {
 
 // ---- what a league brings: two tables have a part of it each
 
-// Adds so many of a kind. A FragmentCard of a class stands for its common shards.
+// Adds so many of a kind. `id` is a class for a Card, which stands for any ball of it, and for a
+// FragmentCard, which stands for its common shards.
 static void AddReward(std::vector<Item>& items, EItemType type, int id, int num) {
     if (type == EItemType::FragmentCard) {
         const auto& rows = Tables().GetAllData<FragmentData>();
@@ -35,16 +36,16 @@ static void AddReward(std::vector<Item>& items, EItemType type, int id, int num)
 static void AddLadderRewards(std::vector<Item>& items, int league) {
     const auto* row = FindBy(Tables().GetAllData<LadderRewardData>(), league + 1, &LadderRewardData::levelId);
     if (!row) return;
-    for (std::size_t i = 0; i < row->reward_type.size(); i++) {
+    for (std::size_t i = 0; i < row->reward_type.size(); i++) {       // tables with shorter lists are refused
         const bool isInBoth = row->reward_type[i] == EItemType::Coin; // the other table counts
-        if (!isInBoth) AddReward(items, row->reward_type[i], row->reward_id.at(i), row->reward_count.at(i));
+        if (!isInBoth) AddReward(items, row->reward_type[i], row->reward_id[i], row->reward_count[i]);
     }
 }
 
 // Balls or shards of some classes; GlobalConfigData says which of them.
 static void AddClassRewards(std::vector<Item>& items, const EloSeasonRewardData& row) {
     const bool areBalls = GameUtil::GetSystemItemType(ESystemType::Season) == ESystemItemType::Ball;
-    for (std::size_t i = 0; i < std::min(row.rewardQuality.size(), row.rewardNum.size()); i++) {
+    for (std::size_t i = 0; i < row.rewardQuality.size(); i++) {
         const int quality = int(row.rewardQuality[i]);
         if (areBalls)
             AddReward(items, EItemType::Card, quality, row.rewardNum[i]);

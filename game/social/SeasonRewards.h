@@ -13,7 +13,8 @@ struct SeasonRewards {
     const BoxData* chest = nullptr; // may be missing in the tables
 };
 inline constexpr int kAnyPlace = 100; // one without a special chest
-// What a place in a league brings. `league` is the id of an EloData.
+// What a place in a league brings. `league` is the id of an EloData: the league's level, which players know,
+// is one more.
 SeasonRewards SeasonRewardsOf(int league, int place = kAnyPlace);
 
 // Replaces the children of `parent` by lines: for the chest, then for shards, the last ones first, then for

@@ -7,6 +7,8 @@
 
 namespace game {
 
+static constexpr const char* kOwnId = "204118"; // the player's, as SampleState sets it
+
 void FillSampleClub() {
     const auto member = [](const char* id, const char* name, int avatar, int rating, EClubPosition position,
                            int points, int away) {
@@ -33,7 +35,7 @@ void FillSampleClub() {
     club.inviteBoxCount = 2;
     club.coolDown = 5 * 3600 + 760;
     club.maxMembers = 30;
-    club.membersList = {member("204118", "Marlow", 1, 1480, Preside, 1204, 0),
+    club.membersList = {member(kOwnId, "Marlow", 1, 1480, Preside, 1204, 0),
                         member("187402", "Keiko T.", 5, 1988, Manager, 1840, 0),
                         member("190077", "Mateo", 8, 1512, Manager, 966, 12000),
                         member("204500", "Aino", 3, 820, None, 455, 0),
@@ -90,7 +92,8 @@ static RankData SampleLeague() {
                                          {"Bartholomew the Unbeatable", 78, 12}};
     RankData league{
         .type = ERankType::Ladder, .timeRemain = 2 * 24 * 3600 + 4 * 3600 + 60, .isRiseAble = true};
-    for (const Person& person : kPeople) { // the fourth is the player
+    constexpr int kOwnPlace = 4;
+    for (const Person& person : kPeople) {
         const int place = int(league.rankList.size()) + 1;
         EPromotionType way = EPromotionType::None;
         if (place <= 3) way = EPromotionType::Promote;
@@ -98,7 +101,7 @@ static RankData SampleLeague() {
         league.rankList.push_back(
             {.rankPos = place,
              .playerInfo = PlayerInfo{.name = person.name,
-                                      .userId = place == 4 ? "204118" : std::to_string(place),
+                                      .userId = place == kOwnPlace ? kOwnId : std::to_string(place),
                                       .nationId = person.nation,
                                       .avatarId = person.avatar},
              .value = 1800 - 60 * place,
@@ -106,7 +109,7 @@ static RankData SampleLeague() {
              .eloCoin = 19000 - 1200 * place,
              .level = 4});
     }
-    league.selfData = league.rankList[3];
+    league.selfData = league.rankList[kOwnPlace - 1];
     return league;
 }
 
