@@ -61,9 +61,10 @@ bool PinLayouts::Load(const std::filesystem::path& file) {
     std::vector<PinSolution> layouts;
     const std::string fault = ReadLayouts(file, layouts);
     if (fault.empty())
-        root = std::move(layouts);
+        loaded = std::move(layouts);
     else
         GameLog::LogError(file.string() + ": " + fault);
+    root = loaded;
     return fault.empty();
 }
 

@@ -15,9 +15,13 @@ public:
     // Drops the last pins, or adds some at random places. A count of 0 or less changes nothing.
     static void SetCount(PinSolution& layout, int count);
 
-    // Both return false when they fail, and change nothing then; the log says why.
+    // False when it fails; the log says why.
     bool Save(const std::filesystem::path& file) const;
-    bool Load(const std::filesystem::path& file); // in place of all that are here
+    // Drops what hasn't been saved. When it fails, `root` is again what the last readable file held.
+    bool Load(const std::filesystem::path& file);
+
+private:
+    std::vector<PinSolution> loaded; // from the last file that could be read
 };
 
 }

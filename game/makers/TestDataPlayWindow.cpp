@@ -205,7 +205,8 @@ private:
         EnableEditing(true);
         if (savedPath.Get().empty()) return;
         savedPath = std::filesystem::absolute(savedPath.Get()).string();
-        if (layouts.Load(savedPath.Get())) ShowLayouts();
+        layouts.Load(savedPath.Get());
+        ShowLayouts(); // also after a failure, which changes the list too
     }
 
     PinLayouts layouts;

@@ -191,7 +191,8 @@ TEST_F(TestDataPlayTest, EditsSavesAndLoadsLayouts) {
     SetCount("5");
     ASSERT_TRUE(WriteFile(Assets::WritableFolder() / "PinShapes.json", "no layouts"));
     Press("load");
-    EXPECT_EQ(Pins().size(), 5u) << "what can't be read takes nothing away";
+    Frames(20);
+    EXPECT_EQ(Pins().size(), now.size()) << "those of the last readable file come back";
 
     Write("verticalVelMax", "5");
     EXPECT_EQ(BowlingPlayConfig().ballVelZMax, 5);
