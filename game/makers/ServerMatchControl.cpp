@@ -19,8 +19,7 @@ void ServerMatchControl::Search(const std::shared_ptr<PVPServer>& service,
 }
 
 void ServerMatchControl::RegisterConnection(const std::shared_ptr<PVPServer>& service) {
-    const bool isKnown = std::ranges::find(_services, service) != _services.end();
-    if (!isKnown && _services.size() < kPlaces) _services.push_back(service);
+    if (_services.size() < kPlaces) _services.push_back(service);
 }
 
 void ServerMatchControl::AddSearchPlayer(int connectId) {
@@ -32,7 +31,7 @@ void ServerMatchControl::AddSearchPlayer(int connectId) {
 }
 
 void ServerMatchControl::TellEachOther() {
-    // By now both places are taken: the first two who have searched have them.
+    // By now both places are taken: each search has taken one, if there was one left.
     for (std::size_t i = 0; i < kPlaces; i++) {
         const UserAttr& player = _playerInfoDict.at(_services[i]->_connectId);
         const WebMatchResponse found{.uuid = "pvp_test",
@@ -40,7 +39,9 @@ void ServerMatchControl::TellEachOther() {
                                      .ballItem = player.ballItem,
                                      .pinItem = player.pinItem,
                                      .isFirst = i == 0};
-        _services[1 - i]->SendData(Message(ResponseCommand::MatchSearch, found).ToBuffer());
+        for (const auto& other : _services)
+            if (other->_connectId != _services[i]->_connectId)
+                other->SendData(Message(ResponseCommand::MatchSearch, found).ToBuffer());
     }
 }
 

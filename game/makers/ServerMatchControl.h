@@ -19,8 +19,10 @@ private:
     void AddSearchPlayer(int connectId);
     void TellEachOther();
 
-    std::mutex lock;                                   // for all below
-    std::vector<std::shared_ptr<PVPServer>> _services; // of the two players, who keep their places
+    std::mutex lock; // for all below
+    // The connections of the two places, which they keep. Each search takes one: whoever searches twice
+    // before anybody else has both, and nobody ever hears of another player.
+    std::vector<std::shared_ptr<PVPServer>> _services;
     std::vector<int> _searchPlayerIdList;    // numbers of all connections that have searched, in that order
     std::map<int, UserAttr> _playerInfoDict; // who searches, by the connection's number
 };

@@ -2,6 +2,7 @@
 #include "engine/net/WebSocket.h"
 #include "game/core/signal/SignalMgr.h"
 #include "game/data/keepers/MatchInfoKeeper.h"
+#include "game/makers/ServerMatchControl.h"
 #include "game/makers/WebsocketManagerLocal.h"
 #include "tests/engine/base/WaitUntil.h"
 #include "tests/game/makers/MakersTest.h"
@@ -57,7 +58,7 @@ TEST_F(LocalMatchTest, PairsTwoWhoSearch) {
           game::Message(RequestCommand::MatchSearch, TestRequest{}).ToBuffer(),
           game::Message(RequestCommand::PrepareAdjust, PrepareAdjuestRequest{}).ToBuffer()})
         ada.socket->SendBytes(wrong);
-    for (int i = 0; i < 2; i++) ada.Search("Ada"); // which takes one place
+    ada.Search("Ada");
     // She has a place once Bob hears of her; until then he may be the first.
     bob.Search("Bob");
     const WebMatchResponse forAda = ada.Found(), forBob = bob.Found();
@@ -69,6 +70,16 @@ TEST_F(LocalMatchTest, PairsTwoWhoSearch) {
     EXPECT_EQ(ada.Found().opponentInfo.name, "Bob") << "told again";
     EXPECT_EQ(bob.Found().opponentInfo.name, "Ada");
     EXPECT_TRUE(eve.frames.empty());
+}
+
+TEST_F(LocalMatchTest, WhoeverSearchesTwiceTakesBothPlaces) {
+    int told = 0;
+    ServerMatchControl control;
+    const auto tell = [&](const std::string&) { told++; };
+    const auto ada = std::make_shared<PVPServer>(control, tell),
+               bob = std::make_shared<PVPServer>(control, tell);
+    for (const auto& player : {ada, ada, bob}) control.Search(player, {});
+    EXPECT_EQ(told, 0);
 }
 
 TEST_F(LocalMatchTest, TheGameLearnsItsOpponent) {
