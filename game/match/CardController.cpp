@@ -256,7 +256,7 @@ void CardController::RenewFreeCards() {
     constexpr double kDaySeconds = 24 * 3600;
     Player().UsedNormalCardCount = 0;
     Player().NormalCardColdTime = Countdown(kDaySeconds);
-    const bool isGoldUntouched = cardPanel->IsActiveSelf() && !firstOpenCard && currentOpenIndex == 0;
+    const bool isGoldUntouched = cardPanel->IsActive() && !firstOpenCard && currentOpenIndex == 0;
     if (isGoldUntouched && !unanswered) // the blue row comes after all
         SetupByMatchType(matchType);
     else
