@@ -108,8 +108,9 @@ private:
     }
     void RefreshSides() {
         RefreshExpPanel();
-        points->Show(ball);
+        RefreshPreviewPanel();
     }
+    void RefreshPreviewPanel() { points->Show(ball); }
 
     // What comes next, as if the balls that the player has chosen were fused already.
     Step FindStep() const {
@@ -306,7 +307,7 @@ private:
     void ResetAttrResponse() {
         if (const auto* mine = Equipment().GetEquipItem(ball.uuid)) ball = *mine;
         Player().FinishTutorial(ETutorialType::EquipLevelup); // the server does so by itself
-        points->Show(ball);
+        RefreshPreviewPanel();
         SignalMgr::Raise<EGameEvent::CashChanged>(false);
         if (!EquipGuide::IsAt(Guides::GUIDE_EQUIP_RESET_ATTR)) return;
         NetworkManager::FinishTutorial(ETutorialType::EquipLevelup);

@@ -97,6 +97,7 @@ private:
     void Refresh() { RefreshView(ListView::Place::Kept); }
     void RefreshView(ListView::Place place);
     void OnReward(TokenAwardType type, int id, const Object& cell);
+    void OnBoxClick(TokenBoxItem& row) { OnReward(TokenAwardType::Box, TokenManager::BoxId(), row.Owner()); }
     void OnAward();
     void Take(const std::vector<TokenAwardData>& awards);
     void OnAwardResponse(const std::vector<TokenSingleData>& taken);
@@ -130,7 +131,7 @@ void TokenWnd::OnCreate() {
         });
     list->AddKind<TokenBoxItem>(
         "Cell/PassChest", [](TokenBoxItem& row, int) { row.RefreshItem(TokenManager::BoxId()); },
-        [this](TokenBoxItem& row) { OnReward(TokenAwardType::Box, TokenManager::BoxId(), row.Owner()); });
+        [this](TokenBoxItem& row) { OnBoxClick(row); });
     list->kindOf = &TokenWnd::KindOf;
     viewScroll->moved.Connect(this, &TokenWnd::OnScroll);
 }
