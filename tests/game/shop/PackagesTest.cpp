@@ -112,6 +112,18 @@ TEST_F(PackagesTest, ItIsBoughtAsItWasWhenTheButtonWasPressed) {
     EXPECT_EQ(player.cash, 400);
 }
 
+TEST_F(PackagesTest, AQuestionBuysWhatItWasAskedAbout) {
+    player.UpdateCurrencies(0, 120);
+    Offer(kCoinShower);
+    auto& shown = *ui->Front()->Owner().GetInChildren<PackageViewBase>();
+    TapAndWait("buy");
+    ASSERT_EQ(Front(), EWindow::CommonPopup);
+    shown.SetData({.uuid = "other", .id = kCoinShower, .timeRemain = 600}, RowOf<GiftData>(kCoinShower));
+    ReplyTo("ShopBuyPackage", GetShopPackageResponse{.cash = 20});
+    TapAndWait("ok");
+    EXPECT_THAT(LastSent("ShopBuyPackage"), testing::HasSubstr(R"("packageUuid":"p")"));
+}
+
 TEST_F(PackagesTest, SayWhenTheyHaveRunOut) {
     Offer(kCoinShower);
     ReplyTo("ShopBuyPackage", EErrorCode::ProductNotFound);
