@@ -290,7 +290,7 @@ TEST_F(PackagesTest, ABagWithChestsIsPaidWithCash) {
                                    .coin = 4200,
                                    .packageInfo = shop.shopPackageList});
     TapAndWait("buy", 3);
-    EXPECT_FALSE(IsInFront(EWindow::GiftBag));
+    EXPECT_FALSE(IsOpen(EWindow::GiftBag));
     EXPECT_TRUE(IsInFront(EWindow::OpenBox)) << "the next offer waits";
     EXPECT_EQ(NeedChild(NeedDeep(ui->Owner(), "rewards"), "purse/number").Need<Text>().Shown(), "4,000")
         << "the chest is still closed";
