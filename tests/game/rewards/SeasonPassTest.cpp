@@ -121,6 +121,7 @@ TEST_F(SeasonPassTest, AChestOnTheWaySaysWhatItHolds) {
     TestStore::Use();
     Begin(90, false);
     Open(EWindow::TokenWnd);
+    ReplyTo("TokenAward", EErrorCode::RepeatGetReward);
     Tap(Reward("paid", 5));
     EXPECT_EQ(Tip(), "");
     Run(1);
@@ -133,6 +134,7 @@ TEST_F(SeasonPassTest, AChestOnTheWaySaysWhatItHolds) {
 
 TEST_F(SeasonPassTest, TheLastChestSaysWhatItNeeds) {
     TestStore::Use();
+    ReplyTo("TokenAward", EErrorCode::RepeatGetReward);
     for (auto [points, answer] :
          {std::pair(90, "You haven't got that far yet."), {kAll, "This reward needs the season pass."}}) {
         Begin(points, false);
