@@ -259,7 +259,7 @@ TEST(CountryCode, IsThatOfTheAddressWhereTheGameIsSeen) {
         asked = request.method + request.url.substr(request.url.rfind("/prod"));
         return answer;
     }}};
-    SysInfo::country = "US";
+    const ChangedValue country(SysInfo::country, "US");
     for (const auto& [status, body, expected] :
          {std::tuple{500, R"({"data":{"country":"FI"}})", "US"},
           {200, R"({"status":1})", "US"},

@@ -32,6 +32,7 @@ protected:
     Content() { engine::Assets::SetFolders({}, folder.path); }
     ~Content() override {
         Module<GameDataHub>::Destroy();
+        engine::Localization::Clear();
         engine::Assets::SetFolders({}, writableBefore);
     }
 

@@ -25,7 +25,10 @@ protected:
         ReplyTo("AdLog", EErrorCode::None);
         Module<MoPubAdManager>::Create();
     }
-    ~MoPubAdManagerTest() override { Module<MoPubAdManager>::Destroy(); }
+    ~MoPubAdManagerTest() override {
+        TestVideos::End();
+        Module<MoPubAdManager>::Destroy();
+    }
 
     // Lets things happen, and gives the steps that the server has heard of since the last call. Loading
     // belongs to no channel.
