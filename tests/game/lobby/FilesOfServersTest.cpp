@@ -22,7 +22,7 @@ namespace game {
 
 class FilesOfServersTest : public SignInTest {
 protected:
-    void TakeShipped(std::initializer_list<fs::path> files) { // also those that the copy leaves out
+    void TakeShipped(std::initializer_list<fs::path> files) { // which the copy leaves out
         for (const fs::path& file : files) {
             fs::create_directories((package / file).parent_path());
             fs::copy(Assets::PackageFolder() / file, package / file);

@@ -108,7 +108,7 @@ protected:
         store.lobby.lastSeen[id] = store.world.now();
         return {id, server::InfoOf(visit, id).GetDisplayName(), account.token};
     }
-    // A friend who asks the player to play, for `longer` seconds than the usual half a minute.
+    // A friend who asks the player to play, and waits so many seconds longer than the usual half a minute.
     Friend MeetChallenger(const std::string& device, double longer = 0) {
         const Friend met = MeetFriend(device);
         server::Lobby& lobby = servers->Now().store.lobby;
