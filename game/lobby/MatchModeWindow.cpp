@@ -175,7 +175,7 @@ private:
     // ways to compete are locked, the cards stay where they were.
     void CheckScrollPosition() {
         constexpr int kLadderMatches = 4;
-        if (Challenge().NeedShowEnter() && cards.at(kChallenge)->Type() == EModeType::Activity)
+        if (Challenge().NeedShowEnter()) // its card, or that of the fun modes if the challenge has just ended
             return modes->ChangeTo(kChallenge, false);
         if (Preferences::MainLadderCount != kLadderMatches || Preferences::TournamentCount > 0)
             return modes->ChangeTo(kLadder, false);
