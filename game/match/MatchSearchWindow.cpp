@@ -303,7 +303,7 @@ private:
     Part<MonoTransition> meet{this, "meet"}; // the search makes way for the two opponents
     Part<> rack{this, "rack"}, stars{this, "stars"}, pot{this, "pot"}, bottom{this, "bottom"};
     Part<NumberChange> potCoins{this, "potCoins"};
-    Part<Button> close{this, "close"}; // or the back key calls OnBack; without it, neither does
+    Part<Button> close{this, "close"}; // calls OnBack, as does the back key while this reacts
 };
 REGISTER_WINDOW(MatchSearch, MatchSearchWindow, Page, "MatchSearch", "匹配寻找界面")
 
