@@ -1,4 +1,5 @@
 // The tab of clubs in SocialWindow. It shows one of its three pages, and keeps the club's chat up to date.
+#include "common/Find.h"
 #include "game/api/BattleRequests.h"
 #include "game/api/ClubRoutes.h"
 #include "game/core/signal/SignalMgr.h"
@@ -8,6 +9,8 @@
 #include "game/social/ClubHomeView.h"
 #include "game/social/ClubManageView.h"
 #include "game/ui/framework/StackPage.h"
+
+#include <ranges>
 
 using namespace engine;
 
@@ -81,14 +84,17 @@ private:
     // Some messages mean that the club has changed, so that it is asked for anew: a chest for everybody, a
     // match that has brought points, or the words of a new member.
     void OnNews() {
-        if (!Clubs().CurClubInfo || Clubs().ChatStack.empty()) return;
-        const ChatMsg& last = Clubs().ChatStack.back();
-        const auto& members = Clubs().CurClubInfo->membersList;
-        const bool isFromNewMember =
-            last.playerInfo && std::ranges::count(members, last.playerInfo->userId, &ClubMember::userId) == 0;
-        const bool isNews = last.type == EChatMsgType::ShareBox || last.type == EChatMsgType::ChallengeResule;
-        if ((!isNews && !isFromNewMember) || last.chatId == lastNews) return;
-        lastNews = last.chatId;
+        const auto& club = Clubs().CurClubInfo;
+        if (!club) return;
+        const auto meansChange = [&](const ChatMsg& message) {
+            return message.type == EChatMsgType::ShareBox || message.type == EChatMsgType::ChallengeResule ||
+                   (message.playerInfo &&
+                    !FindBy(club->membersList, message.playerInfo->userId, &ClubMember::userId));
+        };
+        const auto messages = std::views::reverse(Clubs().ChatStack);
+        const auto news = std::ranges::find_if(messages, meansChange); // several may come at once
+        if (news == messages.end() || news->chatId == lastNews) return;
+        lastNews = news->chatId;
         NetworkManager::ClubDashboardRequest({});
     }
     void StopSync() {

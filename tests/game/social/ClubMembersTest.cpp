@@ -58,7 +58,8 @@ TEST_F(ClubsTabTest, ShowTheChestThatAMemberShares) {
     ReplyTo("ClubDashboard", ClubDashboardResponse{mine});
     const PlayerInfo ann{.name = "Ann", .userId = "5"};
     Module<ClubManager>::Instance()->AddMessages(
-        {{.chatId = 9, .playerInfo = ann, .type = EChatMsgType::ShareBox}});
+        {{.chatId = 9, .playerInfo = ann, .type = EChatMsgType::ShareBox},
+         {.chatId = 10, .playerInfo = ann}}); // a stamp, which has come with it
     Run(1);
     EXPECT_TRUE(Find("openChest").Need<Button>().IsInteractable());
 }
