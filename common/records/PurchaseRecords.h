@@ -44,11 +44,11 @@ struct PurchaseData {
 
 struct PurchaseVerifyRequest {
     RequestPlayer requestPlayer;
-    std::string identifierId; // the product: an IdentifierData id
+    std::string identifierId; // the product's name in the store
     std::string receipt, transactionId;
     bool sandBox = false; // nobody has paid: the store was only tested
     PurchaseType type{};
-    std::string productId; // the product's name in the store
+    std::string productId; // what is bought, by `type`: mostly the id of a row or package
     FIELDS(requestPlayer, identifierId, receipt, transactionId, sandBox, type, productId)
 };
 template <> inline constexpr std::size_t kLongestText<PurchaseVerifyRequest> = kAnyLength; // for the receipt

@@ -6,7 +6,7 @@
 
 namespace game::server {
 
-// `route`: the last part of its path. `requestId`: new for each request. Throws if no Reply comes.
+// `route`: the last part of its path. `requestId`: new for each request. Errors may lack a Reply.
 template <class Reply, class Request> ServerMsg<Reply> Ask(GameServer& server, std::string_view route,
                                                            const std::string& token, int requestId,
                                                            const Request& request) {

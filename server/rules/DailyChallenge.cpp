@@ -45,7 +45,7 @@ constexpr int kFreeTries = 3, kSetsForSale = 3; // each day
 constexpr int kTriesInSet = 3;
 
 // What has become of the last try. One that was cut short comes back (GivenBack), unless the one before it
-// did. Without a throw, it always does, and then counts as never begun (None).
+// did. Without a throw, it always does, as if it had never been begun.
 enum class TryState { None, Begun, GivenBack, Ended };
 
 struct DailyTries {
