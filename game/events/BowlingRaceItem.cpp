@@ -22,20 +22,16 @@ using namespace engine;
 namespace game {
 
 void BowlingRaceItem::OnCreate() {
-    language = SignalMgr::Subscribe<EGameEvent::ChangeLanguage>(this, &BowlingRaceItem::RefreshTexts);
+    language = SignalMgr::Subscribe<EGameEvent::ChangeLanguage>(this, &BowlingRaceItem::OnEnable);
 }
 
 void BowlingRaceItem::OnEnable() {
     CheckLock();
-    RefreshTexts();
-}
-
-void BowlingRaceItem::RefreshTexts() {
-    lockText->SetText(UserFeatureManager::Instance().HowToUnlock(features));
     OnLocalizationChanged();
 }
 
 void BowlingRaceItem::CheckLock() {
+    lockText->SetText(UserFeatureManager::Instance().HowToUnlock(features));
     bool first = false;
     const bool isOpen = UserFeatureManager::Instance().TryToUnlock(features, &first);
     showAfterUnlock->SetActive(isOpen);

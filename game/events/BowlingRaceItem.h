@@ -22,7 +22,6 @@ protected:
     virtual void OnLocalizationChanged() {}
 
 private:
-    void RefreshTexts();
     void CheckLock();   // opens it if the player has come far enough
     void ShowOnFirst(); // the first time that it is open, the lock fades away
 
