@@ -58,9 +58,8 @@ private:
     void OnEnterEnd(const std::any& data) override {
         constexpr float kSecondsOfCheers = 1.4f; // before the reward covers them
         if (!data.has_value() || !result.HasReward()) return;
-        CallAfter(*this, kSecondsOfCheers, [isOpen = ThisOpening(), this] {
-            if (isOpen()) UIManager::Instance().ShowReward(*result.rewardItem);
-        });
+        CallAfter(*this, kSecondsOfCheers,
+                  [reward = *result.rewardItem] { UIManager::Instance().ShowReward(reward); });
     }
 
     EVideoChannel Channel() const {
