@@ -10,7 +10,6 @@
 #include "game/data/keepers/TournamentDataKeeper.h"
 #include "game/data/keepers/UserInfoKeeper.h"
 #include "game/data/managers/UserFeatureManager.h"
-#include "game/events/LevelNodeItemView.h"
 #include "game/ui/cells/CupPrizes.h"
 #include "game/ui/framework/BubblePopupWindow.h"
 #include "game/ui/framework/GameUtil.h"
@@ -110,7 +109,7 @@ private:
     void OnLocalizationChanged() override {
         int levels = 0;
         for (const SingleGameConfigData& chapter : Tables().GetAllData<SingleGameConfigData>())
-            levels += LevelsIn(chapter);
+            levels += chapter.levelNum;
         const int next = Player().currentLevel + 1; // counts from 0
         const bool areAllPassed = next >= levels;
         levelInfoGo->SetActive(!areAllPassed);

@@ -23,6 +23,9 @@ namespace game {
 
 REGISTER_WINDOW(ChooseLevel, ChooseLevelWindow, Page, "ChooseLevel", "单人模式选择关卡界面")
 
+// How many levels a block of the map has. The table may be a server's.
+static int LevelsIn(const SingleGameConfigData& block) { return std::clamp(block.levelNum, 0, kLevelCount); }
+
 void ChooseLevelWindow::OnCreate() { SetupLevel(); }
 
 // ---- the map

@@ -15,8 +15,6 @@ ELevelAccess AccessTo(int levelId) {
     return levelId == next + 1 ? ELevelAccess::ByVideo : ELevelAccess::Locked;
 }
 
-int LevelsIn(const SingleGameConfigData& block) { return std::clamp(block.levelNum, 0, kLevelCount); }
-
 void LevelNodeItemView::SetData(const LevelConfig* newLevel) {
     level = newLevel;
     Owner().SetActive(level != nullptr);

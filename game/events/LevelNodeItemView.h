@@ -2,7 +2,6 @@
 // ChooseLevelNode.
 #pragma once
 #include "common/tables/LevelConfig.h"
-#include "common/tables/MatchTables.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Text.h"
 #include "game/ui/framework/View.h"
@@ -11,8 +10,6 @@ namespace game {
 
 enum class ELevelAccess { Open, ByVideo, Locked };
 ELevelAccess AccessTo(int levelId); // for this player
-// How many levels a block of the map has. The table may be a server's.
-int LevelsIn(const SingleGameConfigData& block);
 
 class LevelNodeItemView final : public View {
 public:
