@@ -29,9 +29,6 @@ IRequest* UploadAntiUserIdRequest(const std::string& id, const std::string& user
 IRequest* SetLanguage(const std::string& language, Callback<> callback);
 IRequest* FinishTutorial(ETutorialType type); // sent until the server has heard it
 IRequest* SyncDataRequest();                  // asks for all that the player has
-// After a new sign-in: asks again for answers that the line had lost before (LostAnswers.cpp). `tell` is
-// called for each that comes, and shows the player what they have got by it.
-void AskForLost(std::function<void()> tell);
 
 // For the makers' tools: packs a request, and unpacks a sample reply, item 10, without a server.
 IRequest* Test(Callback<std::optional<Item>> callback);

@@ -61,7 +61,7 @@ IRequest* LuckyTreasureChangeRequest(const std::vector<int>& ballIds, Callback<b
         [ballIds](const LuckyTreasureChangeResponse& reply) {
             ActivityManager& manager = Treasures();
             if (!reply.isSuccess || !manager.luckyData) return;
-            const std::vector<int> before = manager.luckyData->balls;
+            const std::vector<int> before = manager.luckyData->balls; // one of each type, like the new ones
             for (std::size_t i = 0; i < std::min(ballIds.size(), before.size()); i++)
                 manager.ResetOldBall(before[i], ballIds[i]);
             SignalMgr::Raise<EGameEvent::ActivityRefresh>();

@@ -66,8 +66,7 @@ Request<FriendChallengeReadyResponseData> FriendChallengeReady() {
     auto data = Fill(FriendChallengeReadyRequestData{});
     data.matchUuid = Friends().challengeMatchUuid; // not the last match, which Fill has named
     auto request = Make<FriendChallengeReadyResponseData>(EMessageType::FriendChallengeReady, data);
-    // Not earlier: the player may still be looking at the last match's result, and stays there if nobody
-    // comes.
+    // Not earlier: the player may still look at the last match's result, and stays there if nobody comes.
     request->OnSuccess([](const FriendChallengeReadyResponseData& reply) {
         Match().InitializeFriendChallenge();
         Match().firstThrow = reply.firstThrow;

@@ -61,7 +61,7 @@ IRequest* GetTaskReward(ETaskRewardType type, Callback<std::optional<GetTaskRewa
         "RewardReceiveTaskReward", GetTaskRewardRequest{.type = type},
         [](EErrorCode code, const std::optional<GetTaskRewardResponse>& reply) {
             if (!reply) return;
-            if (reply->bonusInfo) Bonus().StoreBonusInfo(*reply->bonusInfo);
+            if (reply->bonusInfo) Bonus().StoreBonusInfo(*reply->bonusInfo); // a refusal may correct it
             if (code != EErrorCode::None) return;
             if (reply->boxItems.empty()) Player().GetRewardItem(reply->rewardItems);
             for (const SubsBoxReward& chest : reply->boxItems) Player().GetRewardItem(chest.rewardItems);

@@ -20,7 +20,8 @@ template <class Reply> void TakeClub(const Reply& reply) {
     SignalMgr::Raise<EGameEvent::ClubDataRefresh>();
 }
 
-// Players without a club get clubs to join. With IfItIsNews, only if they have just lost their own.
+// Players without a club get clubs to join; with IfItIsNews, only if they have just lost their own. If one
+// has taken them in meanwhile, RecommendClubRequest asks for that: it is there then, so that this ends.
 enum class Recommend { Always, IfItIsNews };
 
 IRequest* AskForClub(const Route& route, Callback<> callback, Recommend recommend = Recommend::Always) {
@@ -35,8 +36,7 @@ IRequest* AskForClub(const Route& route, Callback<> callback, Recommend recommen
         callback);
 }
 
-// Some refusals show that the game no longer knows how things are, such as when the player was removed from
-// the club.
+// Some refusals show that things have changed, such as that the player was removed from the club.
 void AskAnewAfter(EErrorCode code) {
     using enum EErrorCode;
     static constexpr EErrorCode kSurprises[] = {ClubPlayerJoined, ClubPlayerNoJoin,   ClubNoPermission,
@@ -67,7 +67,6 @@ IRequest* RecommendClubRequest(Callback<> callback) {
     return SendRequest<RecommendClubResponse>(
         Casual("RecommendClub"), PlayerRequest{},
         [](EErrorCode code, const std::optional<RecommendClubResponse>& reply) {
-            // A club has taken them in, so that this question isn't answered by ClubPlayerNoJoin again.
             if (code == EErrorCode::ClubPlayerJoined) ClubDashboardRequest({});
             if (code != EErrorCode::None || !reply) return;
             Clubs().ClearClubInfo();

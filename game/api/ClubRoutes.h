@@ -22,8 +22,7 @@ IRequest* EditClubRequest(const ClubInfo& club, EClubEditType type, const ClubIn
                           Callback<> callback);
 // Asks for the player's own club or, if there is none, for those to join. Null while clubs are locked.
 IRequest* ClubDashboardRequest(Callback<> callback);
-// Asks what others have done in the player's club. Those to join don't change, since the player may look at
-// them.
+// Asks what others have done in the player's club. Clubs to join stay: the player may be looking at them.
 void CheckClub();
 IRequest* JoinApplyRequest(int clubId, const std::string& message, Callback<> callback);
 IRequest* ClubOperationRequest(const std::string& memberId, EClubOperationType operation,

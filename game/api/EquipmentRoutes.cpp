@@ -97,7 +97,7 @@ IRequest* FragmentCompound(const std::string& uuid, Callback<std::vector<RewardI
     return SendRequest<FragmentCompoundResponse>(
         "FragmentCompoundStage", FragmentCompoundRquest{.fragmentUuid = uuid},
         [](const FragmentCompoundResponse& reply) {
-            Sync::Renew();
+            Sync::Renew(); // even if no ball has come
             Player().GetRewardItem(reply.balls);
             if (reply.fragment) Module<FragmentManager>::Instance()->RefreshData(*reply.fragment);
         },

@@ -142,30 +142,29 @@ IRequest* RefuseForNow(const std::string& challengerId, ChallengeType type, Call
 
 // ---- what others do
 
+static void TakeHeartbeat(const HeartbeatResponse& reply) {
+    if (reply.challengeFriend) Friends().FriendChallengePlayer(*reply.challengeFriend);
+    if (reply.challengeClub) Friends().ClubMemberChallengePlayer(*reply.challengeClub);
+    UserInfoKeeper& player = Player();
+    const bool haveFriendsChanged = reply.friendState && reply.friendState != Friends().state;
+    if (haveFriendsChanged) {
+        AskForFriends({});
+        InviteRefreshRequest({}); // their gifts
+    }
+    const bool hasSeasonBegun = reply.eloSeason && reply.eloSeason != player.eloSeason;
+    if (hasSeasonBegun && !IsInMatch()) GetSeasonInfo({});
+    const bool hasDayBegun = reply.loginDayIndex && reply.loginDayIndex != player.loginDay;
+    if (hasDayBegun) {
+        player.questStatus = reply.questStatus.value_or(player.questStatus);
+        player.BeginDay(reply.loginDayIndex);
+    }
+    player.RefreshLoginToken(reply.token);
+}
+
 IRequest* Heartbeat(Callback<> callback) {
     Route route("Heartbeat", ERequestType::HaltByUser, kSecondsBetweenHeartbeats);
     route.isUntiring = true;
-    return SendRequest<HeartbeatResponse>(
-        route, PlayerRequest{},
-        [](const HeartbeatResponse& reply) {
-            if (reply.challengeFriend) Friends().FriendChallengePlayer(*reply.challengeFriend);
-            if (reply.challengeClub) Friends().ClubMemberChallengePlayer(*reply.challengeClub);
-            UserInfoKeeper& player = Player();
-            const bool haveFriendsChanged = reply.friendState && reply.friendState != Friends().state;
-            if (haveFriendsChanged) {
-                AskForFriends({});
-                InviteRefreshRequest({}); // their gifts
-            }
-            const bool hasSeasonBegun = reply.eloSeason && reply.eloSeason != player.eloSeason;
-            if (hasSeasonBegun && !IsInMatch()) GetSeasonInfo({});
-            const bool hasDayBegun = reply.loginDayIndex && reply.loginDayIndex != player.loginDay;
-            if (hasDayBegun) {
-                player.questStatus = reply.questStatus.value_or(player.questStatus);
-                player.BeginDay(reply.loginDayIndex);
-            }
-            player.RefreshLoginToken(reply.token);
-        },
-        callback);
+    return SendRequest<HeartbeatResponse>(route, PlayerRequest{}, TakeHeartbeat, callback);
 }
 
 void AskWhetherSignedIn() {

@@ -1,6 +1,5 @@
 #include "game/api/LostAnswers.h"
 
-#include "game/api/AccountRoutes.h"
 #include "game/api/SendRequest.h"
 #include "game/data/Sync.h"
 #include "game/data/keepers/UserInfoKeeper.h"
@@ -38,6 +37,7 @@ void OnLostTaken() {
     if (tellOfLost) tellOfLost();
 }
 
+// Drops what another player has asked, or this one since the sign-in: Sync::Ask has told of that.
 void AskForLost(std::function<void()> tell) {
     tellOfLost = std::move(tell);
     for (const LostAnswer& lost : std::exchange(lostAnswers, {}))

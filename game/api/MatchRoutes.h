@@ -18,7 +18,7 @@ namespace game::NetworkManager {
 
 // ---- before and after a match
 IRequest* MatchRequest(Callback<> callback);                      // polls
-IRequest* MatchSearchCancel(Callback<bool> callback);             // false: a match had been found already
+IRequest* MatchSearchCancel(Callback<bool> callback);             // only false if a match was found already
 IRequest* GetMatchResult(bool isActiveLeft, Callback<> callback); // polls; isActiveLeft: left before its end
 IRequest* OpenCard(int cardIndex, bool isWatchAd, Callback<std::optional<RewardItem>> callback);
 IRequest* MatchLeave(Callback<> callback, const std::string& match = {}); // without a uuid: the current one

@@ -1,5 +1,4 @@
-// Routes about purchases with real money, subscriptions, and the gift bags that can be had so many times a
-// day.
+// Routes about purchases with real money, subscriptions, and gift bags, which can be had some times a day.
 #pragma once
 #include "game/api/NetworkManager.h"
 
@@ -15,8 +14,8 @@ struct PurchaseVerifyResponse;
 
 namespace game::NetworkManager {
 
-// Sends the store's receipt. The server delivers what was bought: a row of IdentifierData has `identifierId`,
-// and `productId` is its name in the store.
+// Sends the store's receipt. The server delivers what was bought: `identifierId` is its name in the store, and
+// `productId` says which offer of this type it is: a package's uuid, or a gift bag's number.
 IRequest* PurchaseVerify(const std::string& identifierId, const std::string& receipt,
                          const std::string& transactionId, PurchaseType type, const std::string& productId,
                          Callback<std::optional<PurchaseVerifyResponse>> callback);

@@ -74,8 +74,7 @@ public:
                 if (code == EErrorCode::None) change();
             };
     }
-    // Makes the change, and gives the status for the callback: Unknow for a success if the change has
-    // thrown.
+    // Makes the change, and gives the callback's status: Unknow for a success if the change has thrown.
     EErrorCode operator()(const char* route, EErrorCode code, const std::optional<Reply>& reply) const {
         const bool hasWorked = !call || engine::RunGuarded(route, [&] { call(route, code, reply); });
         return hasWorked || code != EErrorCode::None ? code : EErrorCode::Unknow;

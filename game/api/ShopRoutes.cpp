@@ -14,11 +14,13 @@ namespace game::NetworkManager {
 
 namespace {
 
-// Unlike others, the reply to an opened chest doesn't tell how much money is left.
-void PayForBox(int shopConfigId, EGetShopBoxMethod method) {
+// The reply doesn't tell how much money is left. The server may give a chest for nothing that has a price.
+void PayForBox(int shopConfigId, EGetShopBoxMethod asked, EGetShopBoxMethod given) {
+    using enum EGetShopBoxMethod;
+    const bool isPaid = given != GetFreeOne && (asked == GetOne || asked == GetTen);
     const ShopData* row = FindRow<ShopData>(shopConfigId);
-    if (!row || (method != EGetShopBoxMethod::GetOne && method != EGetShopBoxMethod::GetTen)) return;
-    const int price = method == EGetShopBoxMethod::GetTen ? row->tenPrice : row->cost;
+    if (!row || !isPaid) return;
+    const int price = asked == GetTen ? row->tenPrice : row->cost;
     if (row->costType == CostType::Coin) Player().ConsumeCoin(price);
     if (row->costType == CostType::Cash) Player().ConsumeCash(price);
 }
@@ -61,8 +63,8 @@ IRequest* GetShopBox(int shopConfigId, EGetShopBoxMethod method, Callback<std::v
                 Player().FinishTutorial(ETutorialType::Chest); // it was opened, and that answer was lost
             const bool isRefused = code == EErrorCode::ProductNotFound || code == EErrorCode::ChestAdCD;
             if (!reply || (code != EErrorCode::None && !isRefused)) return;
-            if (!isRefused) { // the server may give one for nothing that has a price
-                if (reply->method != EGetShopBoxMethod::GetFreeOne) PayForBox(shopConfigId, method);
+            if (!isRefused) {
+                PayForBox(shopConfigId, method, reply->method);
                 Player().GetRewardItem(reply->rewardItems);
             }
             Shop().UpdateBoxAdRemainTime(shopConfigId, reply->adRemainCD, reply->remainCount,

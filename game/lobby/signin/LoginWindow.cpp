@@ -10,6 +10,7 @@
 #include "engine/render/Library.h"
 #include "game/api/AccountRoutes.h"
 #include "game/api/DailyChallengeRoutes.h"
+#include "game/api/LostAnswers.h"
 #include "game/core/providers/AppleAuthentication.h"
 #include "game/core/providers/SysInfo.h"
 #include "game/core/service/Module.h"

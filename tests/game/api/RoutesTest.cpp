@@ -14,6 +14,7 @@
 #include "game/api/FunPlayRoutes.h"
 #include "game/api/InviteRoutes.h"
 #include "game/api/LevelRoutes.h"
+#include "game/api/LostAnswers.h"
 #include "game/api/MailRoutes.h"
 #include "game/api/MatchRoutes.h"
 #include "game/api/ProfileRoutes.h"
