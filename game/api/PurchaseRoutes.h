@@ -14,8 +14,8 @@ struct PurchaseVerifyResponse;
 
 namespace game::NetworkManager {
 
-// Sends the store's receipt. The server delivers what was bought: `identifierId` is its name in the store, and
-// `productId` says which offer of this type it is: a package's uuid, or a gift bag's number.
+// Sends the store's receipt. The server delivers what was bought: `identifierId` is its name in the store,
+// and `productId` says which offer of this type it is: a package's uuid, or a gift bag's number.
 IRequest* PurchaseVerify(const std::string& identifierId, const std::string& receipt,
                          const std::string& transactionId, PurchaseType type, const std::string& productId,
                          Callback<std::optional<PurchaseVerifyResponse>> callback);
