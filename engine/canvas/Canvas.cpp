@@ -14,9 +14,7 @@ namespace engine {
 REGISTER_COMPONENT(Canvas)
 DEFINE_FIELDS(Canvas, order)
 
-namespace {
-std::vector<Canvas*> canvases; // the active ones
-}
+static std::vector<Canvas*> canvases; // the active ones
 
 const std::vector<Canvas*>& Canvas::All() {
     // Anybody may have changed one's order since the last call.
@@ -49,7 +47,7 @@ void Canvas::FollowScreen() {
     Vec2 now{float(Screen::Width()), float(Screen::Height())};
     if (now == screen) return;
     screen = now;
-    scale = std::min(now.x / kDesignSize.x, now.y / kDesignSize.y);
+    scale = std::min(now.x / kDesignSize.x, now.y / kDesignSize.y); // above 0: a screen has a pixel at least
     Owner().rect->SetSize(now / scale);
 }
 

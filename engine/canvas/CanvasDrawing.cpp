@@ -91,7 +91,6 @@ private:
         }
     }
 
-    // The control grows or shrinks around its middle.
     static void AddLook(const ControlLook& look, const RectTransform& rect, Context& context) {
         context.brightness *= look.brightness;
         context.tone = std::max(context.tone, look.tone);
@@ -101,7 +100,6 @@ private:
         context.shift.offset = middle + (context.shift.offset - middle) * look.scale;
     }
 
-    // The children are only seen where the graphic covers.
     void DrawInShape(const RectTransform& rect, Graphic& graphic, const Mask& mask, const Context& context) {
         SetPainter(graphic, context);
         painter.batch.BeginMask(); // if drawing throws, it ends with the whole batch

@@ -75,8 +75,8 @@ Tween Tween::Scroll(ScrollView& target, Vec2 position, float seconds) {
     return Of(target, scroll, Pack(position), seconds);
 }
 
-// The text up to a part of its length, and random digits in place of the letters that follow. Markup stays
-// whole, and so do blanks.
+// The text up to a part of its length, and random digits in place of what follows, but for markup and blanks.
+// For numbers: characters of two UTF-16 units would be cut.
 static std::u16string Scrambled(std::u16string text, float part) {
     static std::minstd_rand random;
     const auto reached = std::size_t(std::lround(part * float(text.size())));

@@ -1,7 +1,6 @@
 #include "engine/canvas/Control.h"
 
 #include "engine/canvas/Image.h"
-#include "engine/tween/Tween.h"
 
 namespace engine {
 

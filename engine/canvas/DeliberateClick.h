@@ -4,10 +4,6 @@
 #pragma once
 #include "engine/scene/Component.h"
 
-#include <functional>
-#include <optional>
-#include <string>
-
 namespace engine {
 
 // On a part of the interface that opens by itself, such as an offer: players need longer to notice it.
@@ -32,7 +28,7 @@ public:
     void Note();                             // what it says now, and whether it can be pressed
     double Since() const { return since; }   // when it appeared, reacted again, or began to say what it says
     bool IsKnown() const { return isKnown; } // it was seen before that: it has only changed, or rested
-    // More than its edge was seen, as it is now.
+    // What it says now was in reach, so that more than its edge was seen.
     bool IsRead() const { return !restsSince || says == Reading(); }
     double FocusedAt() const { return focusedAt; } // when the program's window came to the front
     double clickedAt = kNever;                     // the last time; Taps sets this and the next

@@ -88,8 +88,8 @@ struct Side {
     float low, high; // its ends, in these too: they keep their size, and what lies between them stretches
 };
 
-// How much of the middle is left out at either end, where its length is all that room allows. One that is
-// nearly gone shows its own centre: all of it would blur into a line. Parts of the picture.
+// The middle is squeezed to half its size at most, else it would blur into a line: where 60 pixels have room
+// for 10, the 20 in its centre are seen. Tells which part of the picture is left out at either end.
 float LeftOut(const Side& side, float length, float whole) {
     constexpr float kMostSqueezed = 2;
     const float shown = side.native > 0 ? kMostSqueezed * length / side.native : 1;
@@ -179,7 +179,7 @@ float Image::EdgeScale(const Rect& place) const {
 
 namespace {
 
-// Where the fan's pieces meet: at both ends, and in the corners between them, at 45 degrees and so on.
+// Where the fan's pieces meet: at both ends, and in the corners between them.
 std::vector<float> RaysBetween(float begin, float end) {
     const float low = std::min(begin, end), high = std::max(begin, end);
     std::vector<float> rays{begin};
@@ -198,7 +198,7 @@ Vec2 OnRim(float degrees) {
 
 }
 
-// A fan from the middle to the rim. Its pieces meet the rim in corners only.
+// A fan from the middle to the rim.
 void Image::DrawAround(Painter& painter, const Rect& place) const {
     constexpr Vec2 kMiddle{0.5f, 0.5f};
     const float end = arc.x + arc.y * Clamp01(fill);

@@ -26,8 +26,7 @@ public:
     Vec2 arc{0, 360}; // degrees, for Around: where the fill begins, clockwise from the top, and its length
     bool flipped = false; // left to right
     bool whole = false;   // the picture keeps its proportions, and all of it is seen inside the rectangle
-    // It keeps them too, but fills the rectangle, which cuts off the rest: for backgrounds. Wins over
-    // `whole`.
+    // It keeps them too, but fills the rectangle, which cuts off the rest unless Around. Beats `whole`.
     bool covers = false;
     float shine = 0; // from 0 to 1, a band of light passes over the picture
 

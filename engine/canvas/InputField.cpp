@@ -87,7 +87,7 @@ void InputField::Set(std::string_view value, bool raises) {
     std::u16string units = ToUtf16(value);
     if (limit > 0 && units.size() > std::size_t(limit)) {
         units.resize(std::size_t(limit));
-        if (IsHigh(units.back())) units.pop_back(); // no half characters
+        if (IsHigh(units.back())) units.pop_back();
     }
     if (units == text) return;
     text = std::move(units);
@@ -140,7 +140,7 @@ void InputField::OnPress(const CanvasTouch& touch) {
     Control::OnPress(touch);
     constexpr double kDoubleClickSeconds = 0.4;
     const bool isAllMarked = marksAll && selected == 0 && caret == text.size();
-    const bool isDoubleClick = Clock::RealTime() - caretShownAt < kDoubleClickSeconds;
+    const bool isDoubleClick = Clock::RealTime() - caretShownAt < kDoubleClickSeconds; // by the focus
     if (isAllMarked && isDoubleClick) return; // what the first click has marked stays: it gave the focus
     if (Focused() == this && composing.empty()) MoveCaret(IndexAt(touch.place), false);
 }

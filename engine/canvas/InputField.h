@@ -22,7 +22,7 @@ public:
     std::function<char16_t(const std::u16string& text, std::size_t at, char16_t unit)> validate;
 
     std::string Value() const;
-    void Set(std::string_view value, bool raises = true);
+    void Set(std::string_view value, bool raises = true); // a word being composed moves to its end
 
     static InputField* Focused(); // where typing goes; null if nowhere
     void Focus();
@@ -63,7 +63,7 @@ private:
     void ScrollLabel(Vec2 shift);
     void StartTypingAt(Vec2 low, Vec2 high) const;
 
-    Handle<Text> label;                    // always there once it is awake
+    Handle<Text> label;                    // there while it is awake; what may be called after that checks it
     Handle<Object> placeholder, focusMark; // seen while it is empty, and while it has the focus
     std::int32_t limit = 0;                // 0: any length
     bool multiline = false;

@@ -40,11 +40,11 @@ Object* ObjectView::Show(std::string_view layout) {
     else
         MakeStage();
     secondsDrawn = 0;
-    return Instantiate(layout, stage.Get(), true);
+    return Instantiate(layout, stage.Get(), true); // switched on, whatever the layout says
 }
 
 void ObjectView::MakeStage() {
-    Object& made = Object::Create(Concat("stage of ", Owner().name), nullptr, false);
+    Object& made = Object::Create(Concat("stage of ", Owner().name), nullptr, false); // off at first
     Scene::Persistent().Adopt(made);
     made.SetLocalPosition(TakeFreePlace(made));
     made.Add<HallLight>();

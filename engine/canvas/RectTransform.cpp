@@ -24,7 +24,8 @@ namespace {
 
 std::vector<Handle<RectTransform>> markedRects; // to be arranged
 
-// While groups arrange their children, sizes that change don't ask for another layout: this one reaches them.
+// While groups arrange their children, sizes that change don't ask for another layout, which this one
+// reaches, and don't count as the children's own.
 bool isArranging = false;
 class Arranging {
 public:
@@ -196,7 +197,7 @@ void RectTransform::StretchToParent() {
     SetOffsets({}, {});
 }
 
-// Computes place and size anew from those of the parent, and then those of all children.
+// Computes place and size anew, and then those of all children.
 void RectTransform::FollowParent() {
     const RectTransform* parent = Parent();
     const Rect outer = parent ? parent->LocalRect() : Rect{};
@@ -225,8 +226,7 @@ std::array<Vec3, 4> RectTransform::WorldCorners() const {
 }
 
 bool RectTransform::Contains(Vec3 worldPoint) const {
-    // Only x and y count, as the canvas is flat: these are two equations, where inverting the matrix has
-    // more.
+    // The canvas is flat: x and y are two equations, where inverting the matrix has more.
     const Matrix& m = Owner().WorldMatrix();
     const float determinant = m.m[0] * m.m[5] - m.m[4] * m.m[1];
     if (determinant == 0) return false;

@@ -81,7 +81,7 @@ public:
     RectTransform* Parent() const { return Owner().Parent() ? Owner().Parent()->rect : nullptr; }
     Canvas* FindCanvas() const;
 
-    // ---- in layout groups
+    // ---- in layout groups. After changing one of the first three, call MarkLayout
     Fit fit = Fit::None;
     float grow = 0;        // its share of spare room in a row or column
     bool floating = false; // the group leaves it alone
@@ -89,8 +89,7 @@ public:
     void Rebuild();        // arranges it now, with all that is inside
     static void RebuildMarked();
 
-    // Components of the same object, or null; each sets its own pointer. They may be switched off: see
-    // IfActive.
+    // Components of the same object, at most one of each, or null; they set these themselves. See IfActive.
     Graphic* graphic = nullptr;
     LayoutGroup* layout = nullptr;
     CanvasGroup* group = nullptr;
@@ -123,7 +122,7 @@ private:
     bool hasOwnLength[2] = {}; // by axis: its size was changed to another one than 0, and not by a group
     Vec2 anchorPlace;          // where the pivot is anchored, from the parent's pivot
     Vec2 position;             // from there, as it was set last: the difference of both places is rounded
-    Vec2 objectPlace;          // where that has put the object; elsewhere, something else has moved it
+    Vec2 objectPlace;          // where that has put the object: `position` holds while it is exactly there
     bool isMarked = false;
     Handle<RectTransform> formerParent;
 };

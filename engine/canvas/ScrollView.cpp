@@ -12,6 +12,7 @@ constexpr float kSlowDown = 0.135f; // the part of a glide's speed that is left 
 constexpr float kReturnRate = 12;   // of the way back to its end, each second
 constexpr float kCatchSpeed = 100;  // units a second: in a slower list, fingers meet what they were aimed at
 constexpr float kWheelStep = 120;   // units
+constexpr float kYielding = 0.55f;  // the part of a finger's way that it follows just beyond its end
 
 int AxisOf(Vec2 way) { return std::abs(way.x) > std::abs(way.y) ? 0 : 1; }
 
@@ -156,7 +157,7 @@ void ScrollView::OnDrag(const CanvasTouch& touch) {
         const float wayBack = WayBack(axis), room = Along(Owner().rect->Size(), axis);
         if (wayBack == 0 || room <= 0) continue;
         const float over = std::abs(wayBack);
-        const float kept = room * (1 - 1 / (over * 0.55f / room + 1));
+        const float kept = room * (1 - 1 / (over * kYielding / room + 1));
         Move(OnAxis(axis, std::copysign(over - kept, wayBack)));
     }
 }

@@ -21,7 +21,7 @@ public:
     RectTransform* Content() const { return content.Get(); }
 
     bool horizontal = false, vertical = true; // the ways in which it moves
-    // Content that fits into the view lies in the middle, and can't be dragged. Else it lies on the left.
+    // What fits into the view can't be dragged then, and lies in the middle sideways, not on the left.
     bool centers = false;
 
     COMPONENT_FIELDS()

@@ -16,18 +16,18 @@ constexpr double kNoticed = 1.2;     // to notice what has come by itself
 constexpr double kSettled = 4;       // by then, everybody knows what is there, also who holds a finger on it
 constexpr double kDoubleClick = 0.4; // between its presses
 constexpr double kNextRow = 0.6;     // from a click to one for whoever takes the place of its row
-constexpr double kReaction = 0.45;   // from a tap to one that answers what it has done
+constexpr double kReaction = 0.45;   // to answer what a tap has done, or what has come
 constexpr double kPause = 0.9;       // who stops for so long has looked
 constexpr double kLongPause = 2;     // and now knows what the last tap has done
 constexpr double kFetched = 0.1;     // by then, the touch that fetches a window has also reached it
 
-// The last touch.
+// The last touch, and the last click.
 struct {
     Handle<Canvas> canvas;
     Vec2 place;
     double at = 0;
-    double tapsSince = 0;  // touches have followed each other there since then, without a pause
-    double staysSince = 0; // the same, without a long pause
+    double runBegan = 0;  // of the touches there that have followed each other without a pause
+    double stayBegan = 0; // the same, without a long pause
     double clickedAt = DeliberateClick::kNever;
     std::string clicked; // the last control there, by its path, since lists may make their rows anew
 } last;
@@ -67,8 +67,8 @@ std::optional<Vec2> NoteTouch(Canvas& canvas, const Touch& touch) {
     const bool isSamePlace =
         last.canvas.Get() == &canvas && (touch.position - before).Length() < kSamePlace * canvas.Scale();
     const double pause = isSamePlace ? now - last.at : kLongPause + 1;
-    if (pause > kPause) last.tapsSince = now;
-    if (pause > kLongPause) last.staysSince = now;
+    if (pause > kPause) last.runBegan = now;
+    if (pause > kLongPause) last.stayBegan = now;
     last.canvas = canvas;
     last.at = now;
     last.place = touch.position;
@@ -84,8 +84,7 @@ bool IsAgain(const DeliberateClick& click, double now) {
 
 // Who was tapping there before the control came, or said what it says, may still mean what was there.
 Tap JudgeTappingOn(const DeliberateClick& click, double now) {
-    // It undoes or confirms what taps in its place have begun: none of those counts, however many follow.
-    if (click.waitsForPause) return Tap::Felt;
+    if (click.waitsForPause) return Tap::Felt; // it undoes or confirms what such taps began
     if (now - click.Since() >= kSettled) return Tap::Meant;
     // Once he has felt that nothing happens, the next tap is worth a question.
     return click.doubt && IsAgain(click, now) ? Tap::Doubted : Tap::Felt;
@@ -103,22 +102,21 @@ Tap JudgeFirst(const DeliberateClick& click, double now) {
     return !click.IsKnown() && shownFor < kSeen && !IsAgain(click, now) ? Tap::Felt : Tap::Meant;
 }
 
-// On a control that costs something, or that can't be taken back.
 Tap JudgeCostly(const DeliberateClick& click, double now) {
     // A double click pays once.
     if (now - click.clickedAt < kReaction) return Tap::Felt;
     // Who has just paid there may only be tapping on; and of some, only the edge has ever been in sight.
-    const bool isDoubtful = click.clickedAt >= last.staysSince || !click.IsRead();
+    const bool isDoubtful = click.clickedAt >= last.stayBegan || !click.IsRead();
     if (click.doubt && isDoubtful) return Tap::Doubted;
-    const bool isTappingOn = IsTappingOn() && last.tapsSince < click.Since();
+    const bool isTappingOn = IsTappingOn() && last.runBegan < click.Since();
     return isTappingOn ? JudgeTappingOn(click, now) : JudgeFirst(click, now);
 }
 
 // The second tap of a double click means what the first one clicked, not what has taken its place.
-bool IsForWhatWasThere(const TouchTarget& pressed) {
+bool IsForWhatWasThere(const TouchTarget& pressed, double now) {
     const bool isNextRow = ChangedAt(pressed.Owner()) > last.clickedAt;
     const bool isOther = isNextRow || PathOf(&pressed.Owner()) != last.clicked;
-    return isOther && last.at - last.clickedAt < (isNextRow ? kNextRow : kDoubleClick);
+    return isOther && now - last.clickedAt < (isNextRow ? kNextRow : kDoubleClick);
 }
 
 }
@@ -126,7 +124,7 @@ bool IsForWhatWasThere(const TouchTarget& pressed) {
 // Goes by when the finger came down, not by the present time: a slow frame only tells of it at its end.
 Tap Judge(Canvas& canvas, const Touch& began, const Object& hit, const TouchTarget* pressed) {
     const double now = began.since;
-    const std::optional<Vec2> placeBefore = NoteTouch(canvas, began);
+    const std::optional<Vec2> placeBefore = NoteTouch(canvas, began); // first, as the rules go by `last`
 
     // A list glides there, or its rows have just moved up: the finger came for what was there before.
     if (now - ChangedAt(hit) < kSeen) return Tap::Stops;
@@ -138,7 +136,7 @@ Tap Judge(Canvas& canvas, const Touch& began, const Object& hit, const TouchTarg
         return tap;
     }
     const bool isSameTarget = pressed && placeBefore && CanvasInput::TargetAt(*placeBefore) == pressed;
-    if (isSameTarget && IsForWhatWasThere(*pressed)) return Tap::Felt;
+    if (isSameTarget && IsForWhatWasThere(*pressed, now)) return Tap::Felt;
     // All other controls only lead on, and react at once.
     return Tap::Meant;
 }
@@ -168,7 +166,7 @@ void NoteChange(Object& part) {
 }
 
 void ForgetLast() { last = {}; }
-bool IsTappingOn() { return last.tapsSince < last.at; }
+bool IsTappingOn() { return last.runBegan < last.at; }
 
 // Who taps on, where he has closed something, is busy for longer.
 bool IsNoticed(double since) {

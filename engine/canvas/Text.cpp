@@ -179,7 +179,7 @@ std::optional<TextLink> Text::LinkAt(Vec3 worldPoint) {
 }
 
 Rect Text::AreaOfLines() {
-    const Vec2 corner = LayoutCorner(); // brings the layout up to date
+    const Vec2 corner = LayoutCorner();
     const Rect area = layout.Bounds();
     return {corner.x + area.x, corner.y + area.y, area.width, area.height};
 }

@@ -23,7 +23,7 @@ public:
     const TextStyle& Style() const { return style; } // but for the colour, which is that of the graphic
     void SetStyle(const TextStyle& newStyle);
     TextLayout& Layout(); // with the text, style and size that it has now
-    Vec2 LayoutCorner();  // where the layout's own places count from, in the object's units
+    Vec2 LayoutCorner();  // where the layout's places count from, in the object's units; calls Layout
     Rect AreaOfLines();   // in the object's units
     std::optional<TextLink> LinkAt(Vec3 worldPoint);
 

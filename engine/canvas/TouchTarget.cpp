@@ -1,6 +1,5 @@
 #include "engine/canvas/TouchTarget.h"
 
-#include "engine/base/Clock.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/CanvasGroup.h"
 #include "engine/canvas/DeliberateClick.h"
@@ -72,7 +71,6 @@ TouchTarget* PressableAt(const Object* hit) {
     return Nearest(hit, [](auto& target) { return target.TakesPress(); });
 }
 
-// In a list, say, whichever way it moves.
 bool IsInDraggable(const Object* object) {
     return Nearest(object, [](auto& target) { return target.TakesDrag({1, 0}) || target.TakesDrag({0, 1}); });
 }
@@ -102,7 +100,7 @@ struct Finger {
     Handle<TouchTarget> target; // that it taps, until it drags another one
     bool reacts = false; // else the interface takes no touches there now: it only shows that it felt one
     Taps::Tap tap = Taps::Tap::Meant; // what lifting it there does: a click, a question, or nothing
-    Handle<TouchTarget> dragged;      // while it is
+    Handle<TouchTarget> dragged;      // while it is; `course` stays Drags after that
     enum class Course {
         Taps,
         Strays, // in a list: moved too far for a tap, even if the list stood still
@@ -115,7 +113,7 @@ struct Finger {
 // Shared, so that one stays while listeners hear of it, whatever they do to the list.
 std::vector<std::shared_ptr<Finger>> fingers;
 
-// What the last finger has pressed, if anything, and where. The enter key clicks it again if it is a switch.
+// What the last finger has pressed, if anything, and where; see ClickLastToggle.
 struct {
     Handle<TouchTarget> target;
     Vec2 place;
@@ -240,8 +238,9 @@ void Release(Finger& finger, std::optional<Vec2> pixels) {
     const bool isTap = pixels && finger.course == Finger::Course::Taps;
     const Handle<TouchTarget> target = isTap ? PressableAt(HitAt(*pixels).object) : nullptr;
     const bool isOnTarget = target && target == finger.target;
-    const bool isClick = isOnTarget && finger.reacts && finger.tap != Taps::Tap::Felt && target->Reacts() &&
-                         IsInteractable(&target->Owner()) && Taps::MayClick(*target, finger.since);
+    const bool couldClick = finger.reacts && finger.tap != Taps::Tap::Felt; // when it came down
+    const bool isClick = isOnTarget && couldClick && target->Reacts() && IsInteractable(&target->Owner()) &&
+                         Taps::MayClick(*target, finger.since);
     if (isClick) Click(finger, *target);
     Tell(finger.Pressed(), &TouchTarget::OnRelease, finger.touch);
     if (isOnTarget && !isClick) Tell(target, &TouchTarget::OnRefuse, finger.touch);
