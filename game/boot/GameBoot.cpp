@@ -101,6 +101,7 @@ void GameBoot::GiveWay() {
 
 void GameBoot::StartFramework() {
     framework = std::make_shared<GameFramework>();
+    // A failure is logged, and the game goes on without what is missing.
     engine::RunGuarded("framework", [this] { framework->Initialize(); });
     GameFramework::gameStateManager()->PushState(GetString(EGameState::Initialize));
 }

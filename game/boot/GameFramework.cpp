@@ -34,7 +34,7 @@ void GameFramework::Update() {
 }
 
 void GameFramework::Dispose() {
-    IsLoginSuccess = false;
+    IsLoginSuccess = false; // also without ReloadGame
     reloadNotice.clear();
     Module<WebRequestManager>::Destroy(); // first: it still notes unanswered requests for their player
     states.Dispose();
@@ -53,8 +53,7 @@ void GameFramework::ReloadGame() {
     static bool isRestarting = false;
     if (isRestarting) return; // something that ends by it asks for it again
     isRestarting = true;
-    // In this order: what still needs the player and their windows comes before those go, and the new game
-    // last.
+    // In this order: first what still needs the player and their windows, last the new game.
     void (*const steps[])() = {
         GameUtil::EndBattle,
         [] { PoolManager::Instance().ClearData(); },

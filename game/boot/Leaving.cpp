@@ -9,8 +9,7 @@ namespace game {
 
 namespace {
 
-// How far the player is with leaving, and what closing the program's window does then. A double click counts
-// as one click.
+// How far the player is with leaving, and what closing the window does then. A double click counts as one.
 enum class ELeaving {
     No,     // closing asks, if leaving has a price
     Asked,  // the player reads the price; closing agrees to it
@@ -78,8 +77,7 @@ void GameFramework::AskToLeave(std::function<void()> leave) {
         stay();
         leave();
     };
-    // The price has changed while the player was asked. Without one, what was at stake has ended: the player
-    // stays, and sees how.
+    // The price has changed. Without one, what was at stake has ended: the player stays, and sees how.
     const auto askAnew = [=] {
         stay();
         if (!PriceOfLeaving().empty()) AskToLeave(leave);
@@ -96,6 +94,7 @@ void GameFramework::AskToLeave(std::function<void()> leave) {
                                        .overHandler = askAnew});
 }
 
+// Also begins what has to come before the end (ELeaving).
 bool GameFramework::MayQuit(bool byPlayer) {
     const bool isDoubleClick =
         leaving.step != ELeaving::No && engine::Clock::RealTime() <= leaving.answersFrom;

@@ -1,6 +1,7 @@
 // The functions of GameFramework that begin a play. In each of them, MatchInfoKeeper first gets what is
 // played and where; then the lane is prepared, which takes a moment, and then the play takes the place of
 // the windows. PrepareScene calls back only while its play is there, so that the callbacks may refer to it.
+// States wait for their play: either may come first.
 #include "common/tables/GlobalConfigData.h"
 #include "game/core/service/Module.h"
 #include "game/core/state/GameFramework.h"
@@ -95,8 +96,7 @@ engine::Task LoadTestDataPlay() {
         GameFramework::ReloadGame();
 }
 
-// The player has had the lessons, but then closed the game before the tutorial was over. What is left is to
-// choose a nation.
+// The player has had the lessons, but closed the game before choosing a nation, which ends the tutorial.
 void GoOnAfterLessons(ToturialPlay::EDone done) {
     GuideManager::guideTutorialStage = done >= ToturialPlay::EDone::Gift
                                            ? GuideManager::GUIDE_TUTORIAL_PVP

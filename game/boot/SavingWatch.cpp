@@ -55,15 +55,15 @@ void SavingWatch::Update() {
     wasQuiet = isQuiet;
     if (hasMatchBegun && !told->empty() && IsPlayImpossible()) { // each new try has to be told why it fails
         told->clear();
-        next = now + kSecondsBetweenLooks;
+        nextLook = now + kSecondsBetweenLooks;
     }
-    if (now < next) return;
+    if (now < nextLook) return;
     const std::string trouble = SaveAndDescribeTrouble();
     if (trouble.empty())
         told->clear();
     else if (trouble != *told)
         Tell(trouble);
-    next = now + (told->empty() ? kSecondsBetweenLooks : kSecondsAfterTelling);
+    nextLook = now + (told->empty() ? kSecondsBetweenLooks : kSecondsAfterTelling);
 }
 
 // Not while the player reads another message, nor in a match that can go on: the next look tries again.

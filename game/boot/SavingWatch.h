@@ -12,7 +12,7 @@ public:
 private:
     void Tell(const std::string& trouble) const;
 
-    double next = 0;       // when it looks again, on the real-time clock
+    double nextLook = 0;   // on the real-time clock
     bool wasQuiet = false; // in the last frame, a search or a match was under way
     // The trouble of which the player has read; empty while there is none. The message that tells of it has a
     // share in this, since it may stay longer than this object.

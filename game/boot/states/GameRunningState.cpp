@@ -33,7 +33,7 @@ void GameRunningState::OnEnter() {
     Makers::choosesRoute = false;
     UIManager::Instance().ShowWindow(first);
     AudioManager::Instance().PlayBgm(AudioEnum::HallBgm, true, 1);
-    OnEnterMainLobby();
+    OnEnterMainLobby(); // before the sign-in, it only loads the scene
     signedIn = SignalMgr::Subscribe<EGameEvent::LoginSuccess>(this, &GameRunningState::OnLoginSuccess);
     enteredLobby =
         SignalMgr::Subscribe<EGameEvent::EnterMainLobby>(this, &GameRunningState::OnEnterMainLobby);
@@ -74,8 +74,7 @@ void GameRunningState::OnUpdate() {
     Module<ActivityManager>::Instance()->Update();
 }
 
-// Plays do without the scene that shows balls and pins. It is loaded again when the player is back in the
-// lobby.
+// Plays do without the scene that shows balls and pins. Back in the lobby, it is loaded again.
 void GameRunningState::OnOverlap(StateBase&) {
     auto scenes = Module<SceneManager>::Instance();
     if (!scenes) return;
