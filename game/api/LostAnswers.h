@@ -27,6 +27,6 @@ void NoteLost(const LostAnswer& lost);
 void SendAgain(const LostAnswer& lost, IGameRequest& request);
 // Calls `tell` for each answer that comes, to show the player what it has brought.
 void AskForLost(std::function<void()> tell);
-void OnLostTaken(); // the answer has come late, and has changed the keepers
+void OnLostTaken(); // its late answer has changed the keepers
 
 }

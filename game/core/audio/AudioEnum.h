@@ -27,7 +27,7 @@ enum class AudioEnum {
 #undef GAME_SOUND
         Max // how many there are
 };
-// Tables and the configuration also name sounds by number: new ones go to the end.
+// Tables and the configuration also name sounds by number: new ones go to the end, and music into IsEffect.
 static_assert(int(AudioEnum::gameCity) == 7 && int(AudioEnum::find_treasure) == 69);
 
 constexpr bool IsEffect(AudioEnum audio) { return audio > AudioEnum::gameCity; } // the last piece of music

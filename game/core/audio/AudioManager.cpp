@@ -74,8 +74,7 @@ SoundHandle AudioManager::Start(std::shared_ptr<engine::AudioClip> clip, bool lo
 }
 
 // An effect that begins anew takes the place of its own last time: together they would be louder than a
-// strike. So does a fanfare with those before it, but not of the same moment, which are written to go
-// together.
+// strike. So does a fanfare with earlier ones, but those of the same moment are written to go together.
 void AudioManager::HushFormer(const SoundSource& next) {
     if (next.sound == AudioEnum::None || ComesByTheDozen(next.sound)) return;
     for (auto& source : sounds) {

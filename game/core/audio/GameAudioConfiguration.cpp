@@ -29,8 +29,7 @@ const AudioClipSet* GameAudioConfiguration::GetAudioSet(AudioEnum audio) const {
 
 std::shared_ptr<engine::AudioClip> GameAudioConfiguration::GetAudioClip(AudioEnum audio) const {
     const AudioClipSet* set = GetAudioSet(audio);
-    // Follows the sets that refer to another one. More steps than there are sets mean that they refer to
-    // each other in a circle.
+    // Follows the sets that refer to another one. More steps than there are sets mean that this is a circle.
     for (std::size_t steps = 0; set && set->UseOtherAudioSet(); steps++) {
         if (steps == audioConfiguration.size()) return nullptr;
         set = GetAudioSet(set->sameAsAudioSet);

@@ -24,8 +24,7 @@ struct GameAudioConfiguration {
     FIELDS(audioConfiguration)
 
     const AudioClipSet* GetAudioSet(AudioEnum audio) const; // null for a sound that isn't listed
-    // A clip to play for this sound, if need be one of the sound that it shares clips with. Null when there
-    // is none.
+    // A clip to play for this sound, or one of the sound that it shares clips with. Null when there is none.
     std::shared_ptr<engine::AudioClip> GetAudioClip(AudioEnum audio) const;
 };
 

@@ -42,6 +42,7 @@ void DeviceTouchHandler::Begin() {
         position = startPos = touch.position;
         startTime = time = touch.at;
         delta = {};
+        Moved = false;
         InTouch = true;
         phase = TouchPhase::Began;
         return onTouchStart.Raise(*this);

@@ -96,7 +96,7 @@ AdjustWrapper::EventWithinDays::EventWithinDays(const std::string& token, int da
 void AdjustWrapper::EventWithinDays::TriggerEvent(std::int64_t localSeconds) {
     if (IsTrackedEvent()) return;
     const std::int64_t now = (localSeconds + kSecondsBefore1970) * kTicksPerSecond;
-    std::erase_if(recordDateList, [&](std::int64_t record) {
+    std::erase_if(recordDateList, [&](std::int64_t record) { // by whole days
         return (now - record) / (kTicksPerSecond * kDaySeconds) > days;
     });
     recordDateList.push_back(now);

@@ -20,8 +20,7 @@ std::string TokenOf(const StoreReceipt& receipt) {
 
 }
 
-// The library calls this on any thread, also when the IAP has gone. Each call goes to the IAP on the main
-// thread, if it is still there then.
+// The library calls this on any thread. Each call goes to the IAP on the main thread, if it is still there.
 class IAP::Listener final : public IPurchaseEventListener {
 public:
     explicit Listener(IAP& owner) : owner(&owner) {}
@@ -176,7 +175,7 @@ void IAP::OnFinished(const std::string& token) {
 void IAP::QueryPurchases(std::function<void(bool)> done) {
     constexpr double kMostSeconds = 30;
     queried.push_back(std::move(done)); // a query before this one then ends for both: it has told of all, too
-    purchases.clear();
+    purchases.clear(); // one that ends now isn't told by `finished`, but by not being reported again
     validSubs.clear();
     native->CheckPurchases(SkuType::InApp);
     native->CheckPurchases(SkuType::Subs);

@@ -1,6 +1,5 @@
 // The StoreService for a store that comes with a billing library (INativeIap). It connects anew when the
-// connection is lost, asks again after failures, and hears on the main thread what the library tells on
-// others.
+// connection is lost, and asks again after failures.
 #pragma once
 #include "game/core/providers/NativeIap.h"
 #include "game/core/providers/StoreService.h"

@@ -55,7 +55,8 @@ KeptKey ReadKey(const fs::path& file) {
     return kept;
 }
 
-// Whether `text` is this key with some wrong characters. Two different keys have hardly one in common.
+// Whether `text` is this key with some wrong characters. Two different keys have hardly one in common. If
+// most are wrong, it passes for another device's key.
 bool IsDamagedFormOf(const std::string& key, const std::string& text) {
     std::size_t common = 0;
     for (std::size_t i = 0; i < std::min(text.size(), key.size()); i++)
@@ -87,6 +88,7 @@ bool WriteKeyTo(const fs::path& file, const std::string& key, const std::string&
 
 }
 
+// The file counts before the copy, also when the player has put another device's key there.
 std::string FindKey() {
     const KeptKey kept = ReadKey(File()), copy = ReadKey(Copy());
     if (kept.IsConfirmedBy(copy)) return kept.key;

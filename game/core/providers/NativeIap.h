@@ -18,8 +18,7 @@ struct SkuDetail {
     FIELDS(productId, type, price, price_amount_micros, price_currency_code)
 };
 
-// The receipt of a purchase as the store writes it. Its token is in `purchaseToken`, or in `token` with old
-// libraries.
+// A purchase's receipt as the store writes it. Its token is in `purchaseToken`; old libraries use `token`.
 struct StoreReceipt : PurchaseData {
     std::string token, purchaseToken;
     bool acknowledged = false;

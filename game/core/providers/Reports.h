@@ -1,5 +1,4 @@
-// The service that tells the makers of faults which the game has survived. A port brings it; the desktop
-// only has its log.
+// Tells the makers of faults which the game has survived. A port brings it; the desktop only has its log.
 #pragma once
 #include "game/core/providers/Provided.h"
 

@@ -19,7 +19,7 @@ public:
                          const std::string& currency) {
         prices[productId] = engine::Concat(text, '?', millionths, '?', currency);
     }
-    static inline std::map<std::string, std::string> prices; // by product
+    static inline std::map<std::string, std::string> prices; // by product; SetPrice fills it
 };
 
 }

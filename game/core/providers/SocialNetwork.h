@@ -1,5 +1,4 @@
-// The social network to which players invite others, and by which they can sign in. A port brings it; the
-// desktop has none.
+// The social network by which players invite others and sign in. A port brings it; the desktop has none.
 #pragma once
 #include "engine/base/Event.h"
 #include "game/core/providers/Provided.h"
@@ -35,8 +34,7 @@ public:
     virtual bool HasPicture(const std::string& /*address*/) const { return false; }
     // What the network knows of a player, as JSON.
     virtual void Get(const std::string& /*path*/, std::function<void(Error, const std::string& json)>) {}
-    // The ids of those who were invited: none if the player has closed the dialogue without inviting
-    // anybody.
+    // The ids of those who were invited: none if the player has only closed the dialogue.
     using Invited = std::function<void(Error, const std::vector<std::string>& ids)>;
     virtual void Invite(const Invitation&, Invited) {}
     virtual void Share(const Link&, std::function<void(Error)>) {}

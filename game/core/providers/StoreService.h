@@ -26,8 +26,7 @@ public:
     virtual void Offer(const std::vector<StoreProduct>&) {}
     // `paid` or `failed` follows.
     virtual void Purchase(const std::string& /*productId*/, bool /*isSubscription*/) {}
-    // Raises `paid` again for each purchase that isn't finished. Then `done` hears whether those were
-    // surely all.
+    // Raises `paid` again for each unfinished purchase. Then `done` hears whether those were surely all.
     virtual void QueryPurchases(std::function<void(bool)> /*done*/) {}
     // Its receipt is kept elsewhere now, so that the store may forget the purchase. `finished` follows.
     virtual void Finish(const StorePurchase&) {}

@@ -1,5 +1,4 @@
-// A service of which there is one at a time. A game state creates it on entry, and destroys it when it is
-// left:
+// A service of which there is one at a time. A game state creates it on entry, and destroys it on leaving:
 //
 //     Module<ClubManager>::Create();
 //     Module<ClubManager>::Instance()->ClearClubInfo();

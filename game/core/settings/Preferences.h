@@ -104,8 +104,7 @@ inline constexpr TextPreference pushNotificationToken{"push_notification_token"}
 inline constexpr TextPreference pushUserId{"push_notification_user_id"};
 
 inline constexpr Preference<int> LoginDay{"login_day_count", 0}; // the last day's number, by the server
-// The videos that the player has watched today, if it is their first day, and whether AdjustHelper has told
-// of the third, ninth and 20th.
+// Videos watched on the player's first day, and whether AdjustHelper has told of the third, ninth and 20th.
 inline constexpr Preference<int> ActiviteAdCount{"first_activite_ad_count", 0};
 inline constexpr Preference<bool> ActiviteAdCount03{"activite_ad_count_03", false};
 inline constexpr Preference<bool> ActiviteAdCount09{"activite_ad_count_09", false};
@@ -116,11 +115,11 @@ inline constexpr Preference<int> TournamentCount{"tournament_count", 0};
 inline constexpr Preference<int> FunCount{"fun_count", 0};
 void ResetMatchCountAndAdCount(); // these three and the four above, as a new day begins
 
-// The player's Facebook name and picture, which are kept in a file of their own.
+// The player's Facebook name and picture, as LoadLocalFacebookInfo has read them from a file of their own.
 inline std::string facebookId, facebookName;
 inline engine::ImageData avatarTexture;
 void CacheFacebookInfo(const std::string& id, const std::string& name, const engine::ImageData& avatar);
-bool LoadLocalFacebookInfo(); // fills the three above; false when the file is missing or damaged
+bool LoadLocalFacebookInfo(); // false when the file is missing or damaged
 
 }
 

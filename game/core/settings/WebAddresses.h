@@ -1,5 +1,4 @@
-// Pages that the game leads to. Who publishes the game writes them here; until then, most are empty, and the
-// game offers no way to them.
+// Pages that the game leads to. Who publishes it writes them here; to empty ones, the game offers no way.
 #pragma once
 #include <array>
 #include <string>

@@ -1,5 +1,4 @@
-// Raises signals and calls those who have subscribed to them, so that features needn't know each other.
-// Only for the main thread.
+// Raises signals and calls their listeners, so that features needn't know each other. Main thread only.
 //
 //     subscription = SignalMgr::Subscribe<EGameEvent::CoinChanged>(this, &TopBar::OnCoinChanged);
 //     SignalMgr::Raise<EGameEvent::CoinChanged>(true);

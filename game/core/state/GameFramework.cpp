@@ -1,4 +1,4 @@
-// The part of GameFramework that needs nothing of the folders above; game/boot has the rest.
+// GameState.h, and the part of GameFramework that needs no higher folders; game/boot has the rest.
 #include "game/core/state/GameFramework.h"
 
 #include "engine/platform/Program.h"

@@ -1,5 +1,4 @@
-// What the game is doing now, such as signing in or playing a match: the state on top of GameFramework's
-// stack.
+// What the game is doing now, such as playing a match: the state on top of GameFramework's stack.
 #pragma once
 #include "engine/base/EnumTexts.h"
 

@@ -237,8 +237,7 @@ void StateManager::PopAllState() {
     PopUntil(""); // which no state is called
 }
 
-// Tells whether there were any to pop. `name` is the caller's copy: the original may belong to a state that
-// leaves.
+// Tells whether there were any to pop. `name` is a copy: the original may belong to a state that leaves.
 bool StateManager::PopUntil(const std::string& name) {
     bool hasPopped = false;
     while (!stack.empty() && !stack.back()->IsState(name)) {

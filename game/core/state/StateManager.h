@@ -25,8 +25,7 @@ public:
     bool ContainState(std::string_view name) const { return GetStackState(name); }
     StateBase* GetStackState(std::string_view name) const; // the topmost of that name, or null
 
-    // Once a frame: updates all states, the top one first, and then follows the top one's request, if it
-    // has one.
+    // Once a frame: updates all states, the top one first, and then follows the top one's request, if any.
     void Update();
 
     // They throw if there is no state of that name, if it is on top already, or if there is none to pop. A

@@ -1,5 +1,4 @@
-// Moves the texture along its object's mesh or line without end, such as on the line that players aim with.
-// Layouts set the speed.
+// Moves the texture along its object's mesh or line, such as the line to aim with. Layouts set the speed.
 #pragma once
 #include "engine/scene/Component.h"
 

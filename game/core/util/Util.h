@@ -1,5 +1,4 @@
-// Small functions that several features use: digests, queries of web addresses, versions, geometry. Those
-// about time are in Times.h.
+// Small functions that several features use. Those about time are in Times.h.
 #pragma once
 #include "engine/base/Archive.h"
 #include "engine/math/Vectors.h"
