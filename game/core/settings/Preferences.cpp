@@ -20,7 +20,7 @@ constexpr const char* kCharacter = "character_id";
 
 struct SerialFacebookInfo {
     std::string facebookId, facebookName;
-    std::vector<int> avatarData; // the bytes of a PNG file
+    std::vector<int> avatarData;             // the bytes of a PNG file
     int textureWidth = 0, textureHeight = 0; // which the PNG has, too
     FIELDS(facebookId, facebookName, avatarData, textureWidth, textureHeight)
 };
