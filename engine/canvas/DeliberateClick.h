@@ -4,6 +4,10 @@
 #pragma once
 #include "engine/scene/Component.h"
 
+#include <functional>
+#include <optional>
+#include <string>
+
 namespace engine {
 
 // On a part of the interface that opens by itself, such as an offer: players need longer to notice it.

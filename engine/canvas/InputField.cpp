@@ -18,8 +18,7 @@ Handle<InputField> focused;
 constexpr float kCaretWidth = 4;      // canvas units
 constexpr double kBlinkSeconds = 0.5; // shown for so long, and then hidden
 
-// What the last field was composing when it was left. It has taken that over, but the input method may still
-// send it as finished.
+// What the last field was composing when it was left, and took over. The input method may still send it.
 std::u16string alreadyTaken;
 
 // Characters that need two units have a high one before a low one.
@@ -291,8 +290,7 @@ void InputField::Show() {
     KeepCaretInSight();
 }
 
-// How far a label of this length is moved, so that what lies between two of its places is seen: no further
-// than it must.
+// How far a label has to be moved at least, so that what lies between two of its places is seen.
 static float Scrolled(float now, float low, float high, float room) {
     return std::clamp(now, -low, std::max(-low, room - high));
 }

@@ -85,8 +85,7 @@ void RectTransform::VisitPlace(FieldVisitor& visitor) {
         SetOffsets(OnFreeAxes(min, {inset.w, inset.z}), OnFreeAxes(max, {-inset.y, -inset.x}));
 }
 
-// An attribute has numbers for both axes, though it may only mean one: a filling axis has no size of its own.
-// There the other value counts.
+// Attributes have numbers for both axes, though one that fills has none of its own: there the other counts.
 Vec2 RectTransform::OnFreeAxes(Vec2 value, Vec2 other) const {
     return {IsStretched(0) ? other.x : value.x, IsStretched(1) ? other.y : value.y};
 }

@@ -49,12 +49,11 @@ public:
     // Adds `count` quads, and gives their vertices to fill in, but for `kind`: four for each quad, in order
     // around it; a triangle repeats its last corner. They can be written until the next call. The texture
     // must live until Draw; without one they are Solid. Two pictures and one texture of glyphs may alternate
-    // without another draw call.
+    // within a draw call.
     BatchVertex* Quads(Texture* texture, int count, BatchVertex::Kind kind = BatchVertex::Picture);
 
     // For the quads that follow: the way from their positions to clip space (x right, y up, -1..1), and
-    // whether they disappear behind what the target's depth buffer holds. The first space is also for those
-    // before.
+    // whether they disappear behind what the target's depth buffer holds. The first also serves those before.
     void SetSpace(const Matrix& toClip, bool depthTest = false);
     // What follows is seen only there: in pixels from the target's top left corner. Nothing: everywhere.
     void SetClip(const std::optional<Rect>& pixels);

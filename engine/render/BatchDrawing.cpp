@@ -73,11 +73,11 @@ void main() {
     if (uLight) { // the cheap way from screen colours to light, as in the lit shader
         color.rgb *= color.rgb;
         paint.rgb *= paint.rgb / max(paint.a, 0.004);
-        color.rgb *= 1.0 + 2.0 * vLook.z;
+        color.rgb *= 1.0 + 2.0 * vLook.z; // up to three times as bright
     }
     color = vec4(color.rgb * color.a, color.a) * paint;
     color.rgb = mix(color.rgb, vec3(dot(color.rgb, vec3(0.3, 0.59, 0.11))), vLook.x);
-    color.rgb += 0.7 * color.a * smoothstep(1.0, 0.2, abs(vShine));
+    color.rgb += 0.7 * color.a * smoothstep(1.0, 0.2, abs(vShine)); // the band of light
     if (color.a < uCut) discard;
     if (uLight) {
         float cover = max(mix(color.a, 1.0, vLook.z), 0.004); // light that is added has no share of the pixel

@@ -378,7 +378,7 @@ BlockBytes PackBptc(const BlockPixels& pixels, bool isOpaque) {
 
 using Digits = std::array<int, 5>; // of base 3
 
-// What eight bits mean, by the format's own rules.
+// What eight bits mean: see "Integer Sequence Encoding" in the format's description.
 Digits UnpackDigits(int packed) {
     const auto bits = [packed](int from, int count) { return packed >> from & ((1 << count) - 1); };
     Digits digits;
@@ -435,8 +435,7 @@ BlockBytes WriteAstc(const Mode& mode, PackedPart part) {
     bits.Add(0, 2);
     bits.Add(mode.alphaBits ? kClearEnds : kOpaqueEnds, 4);
 
-    // The ends, channel by channel. Five values have their digits packed together, which stand between their
-    // bits.
+    // The ends, channel by channel. Five values have their digits packed together, between their bits.
     constexpr int kTogether = 5, kDigitBits[] = {2, 2, 1, 2, 1};
     const int count = mode.alphaBits ? 8 : 6;
     const auto value = [&](int i) { return kAstc.all[part.ends.channels[i % 2][i / 2]]; };

@@ -107,7 +107,7 @@ void Camera::DrawAll() {
         else
             camera->Draw(screen);
     }
-    studio.timer.End();
+    studio.timer.End(); // if drawing throws, it measures until the next frame's end
 }
 
 void Camera::DrawTexture() {
@@ -133,13 +133,11 @@ void Camera::Draw(RenderTarget& picture) {
     for (Renderer* renderer : Renderer::Active()) {
         const Object& object = renderer->Owner();
         const bool isInLayers = (layers >> object.layer & 1) != 0;
-        // Stages of an ObjectView stand far away in the same world. Lines may reach further than their
-        // object.
+        // Stages of an ObjectView stand far away in the same world. Lines may reach beyond their object.
         const bool isNear = (object.Position() - from.position).Length() < 2 * farPlane;
         if (isInLayers && isNear) studio.seen.push_back({renderer->SharedMaterial()->renderQueue, renderer});
     }
-    std::ranges::stable_sort(studio.seen, {},
-                             &Studio::Seen::queue); // for the quads; meshes get another order
+    std::ranges::stable_sort(studio.seen, {}, &Studio::Seen::queue); // for quads; meshes get another order
     for (const auto& seen : studio.seen) seen.renderer->Show(from, studio.meshes, studio.quads);
     if (!studio.renderer) studio.renderer = std::make_unique<SceneRenderer>(Quality());
     studio.renderer->Draw(picture, from, HallLight::For(Owner()), studio.meshes, hall, &studio.quads);

@@ -42,7 +42,7 @@ CameraPose CameraRig::PoseOfFormer() const {
     constexpr float kSecondsToRest = 0.3f;
     if (former.seconds <= 0) return former.pose;
     const float rest = 1 - Clamp01((secondsBlended + former.seconds) / kSecondsToRest);
-    // How many more steps it would have made, each as long as the last one.
+    // The integral of that speed, in steps as long as the last one.
     const float steps = kSecondsToRest / 3 * (1 - rest * rest * rest) / former.seconds;
     return Lerp(former.before, former.pose, 1 + steps); // far beyond its second pose
 }

@@ -1,5 +1,4 @@
-// Places where a camera could stand. A CameraRig shows the best of the active ones, and blends from one to
-// another.
+// Places where a camera could stand. A CameraRig shows the best of the active ones, and blends between them.
 #pragma once
 #include "engine/scene/Object.h"
 
@@ -36,8 +35,7 @@ private:
     std::uint64_t place = 0; // higher ones are on top
 };
 
-// Stands at an offset from one object, and looks at another. Without these it stands and looks as its own
-// object.
+// Stands at an offset from one object, and looks at another. Without these it does as its own object.
 class VirtualCamera : public CameraView {
 public:
     Handle<Object> follow, lookAt;
@@ -66,8 +64,7 @@ public:
     COMPONENT_FIELDS()
 };
 
-// Keeps its object at the weighted middle of its targets, so that a view can follow several at once. Those
-// that are gone don't count.
+// Keeps its object at the weighted middle of its targets that still exist, so that a view can follow them.
 class TargetGroup : public Component {
 public:
     static constexpr int kUpdateOrder = 10; // before the views

@@ -32,7 +32,7 @@ static GLuint Compile(GLenum type, const char* source) {
 
 Program::Program(const char* vertex, const char* fragment) : name(glCreateProgram()) {
     for (auto [type, source] : {std::pair{GL_VERTEX_SHADER, vertex}, {GL_FRAGMENT_SHADER, fragment}}) {
-        const GLuint shader = Compile(type, source);
+        const GLuint shader = Compile(type, source); // if this throws, `name` lasts as long as the context
         glAttachShader(name, shader);
         glDeleteShader(shader); // it lives as long as the program
     }
@@ -74,7 +74,7 @@ void AtContextEnd(void (*end)()) { endings.push_back(end); }
 
 void EndContext() {
     for (std::size_t i = 0; i < endings.size(); i++)
-        endings[i](); // by index: one may use, and so add, others
+        endings[i](); // by index: one may use what has ended, which is then made anew, and ends last
     endings.clear();
 }
 

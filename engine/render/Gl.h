@@ -13,8 +13,7 @@ namespace gl {
 bool IsEmbedded();   // ES
 bool CanDrawLight(); // into targets of 16-bit floats
 
-// A pair of shaders. Keep one with its uniforms in a struct, and get that by Shared: then they are compiled
-// once, and the uniforms looked up once.
+// A pair of shaders. Keep one with its uniforms in a struct, and get that by Shared: then it is made once.
 class Program {
 public:
     Program(const char* vertex, const char* fragment); // throws Fault with the compiler's words

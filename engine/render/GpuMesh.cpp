@@ -67,7 +67,7 @@ void GpuMesh::Upload() {
     addAttribute(0, 3, offsetof(MeshVertex, position));
     addAttribute(1, 3, offsetof(MeshVertex, normal));
     addAttribute(2, 2, offsetof(MeshVertex, uv));
-    for (GLuint index = 3; index <= 6; index++) { // those of each instance
+    for (GLuint index = 3; index <= 6; index++) {
         glEnableVertexAttribArray(index);
         glVertexAttribDivisor(index, 1);
     }

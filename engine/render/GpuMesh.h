@@ -1,6 +1,6 @@
 // Triangles on the graphics card. Like a texture, they wait in memory until they are first drawn, so that
-// they can be made without graphics; then they belong to that window. All places where a mesh stands in a
-// picture are drawn with one call.
+// they can be made without graphics; then they belong to that window. All places of a mesh in a picture
+// are drawn with one call.
 #pragma once
 #include "engine/render/MeshData.h"
 
@@ -44,7 +44,7 @@ public:
     Vec3 Center() const { return center; } // of the box around all vertices
     Vec3 HalfSize() const { return halfSize; }
     Box3 BoxAt(const Matrix& place) const; // around the mesh, when it stands there
-    // These of them. They are there since Fill.
+    // At `count` of the places that Fill has taken, from `first` on.
     void Draw(const MeshInstances& instances, std::size_t first, std::size_t count);
 
 private:

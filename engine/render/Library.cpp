@@ -196,7 +196,7 @@ std::shared_ptr<GpuMesh> SharedMesh(std::string_view name) {
 
 // ---- materials
 
-// Each file has several, by their names.
+// Each file has several, by names that no other has.
 static void ReadMaterials(Shelf<Material>& materials) {
     std::error_code none; // without the folder there are none
     for (const auto& file :

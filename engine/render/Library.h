@@ -12,8 +12,7 @@ namespace engine {
 class GpuMesh;
 class Material;
 
-// An asset ("textures/ball_11"), or one of "dot" and "streak": soft and white, the second along u. An empty
-// name gives the placeholder.
+// An asset ("textures/ball_11"), "dot" or "streak": soft and white, the second along u. Empty: a placeholder.
 std::shared_ptr<Texture> SharedTexture(std::string_view image, Texture::Options options = {.mipmaps = true});
 inline constexpr Texture::Options kSurfaceTexture{.repeat = true, .mipmaps = true}; // for meshes
 // An asset ("models/BowlingPin"), or one of "box", "sphere", "floor" and "wall", one metre wide.

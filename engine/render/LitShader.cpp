@@ -91,7 +91,7 @@ float Sunlit() {
     for (int i = 15; i >= 0; i--) { // a spiral over the unit disc, from its rim
         float turn = float(i) * 2.39996, reach = sqrt((float(i) + 0.5) / 16.0);
         lit += texture(uShadowMap, vec3(vShadow.xy + reach * uShadowBlur * vec2(cos(turn), sin(turn)), depth));
-        if (i == 11 && (lit == 0.0 || lit == 5.0)) return lit / 5.0; // far from any edge
+        if (i == 11 && (lit == 0.0 || lit == 5.0)) return lit / 5.0; // all five on the rim agree
     }
     return lit / 16.0;
 }

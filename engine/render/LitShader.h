@@ -24,7 +24,7 @@ struct LitProgram {
     static constexpr GLuint kOccluderBlock = 0;
     static constexpr GLint kPictureUnit = 0, kShadowUnit = 1, kMirrorUnit = 2; // where textures are bound
 
-    gl::Program program;
+    gl::Program program; // first: the others are looked up in it
     HallUniforms hall{program};
     GLint toClip = program["uToClip"], toShadow = program["uToShadow"], shadowBlur = program["uShadowBlur"],
           eye = program["uEye"], toSun = program["uToSun"], sun = program["uSun"], above = program["uAbove"],

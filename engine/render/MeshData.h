@@ -18,7 +18,6 @@ struct MeshData {
     std::vector<std::uint32_t> indices;
 };
 
-// A box around points.
 struct Bounds {
     Vec3 low{1e9f, 1e9f, 1e9f}, high{-1e9f, -1e9f, -1e9f};
     bool IsEmpty() const { return low.x > high.x; }

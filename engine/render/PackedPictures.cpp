@@ -22,6 +22,7 @@ fs::path FileOf(std::string_view image) {
     if (image.find('@') != image.npos) return writable / Concat(image, ".blocks");
     std::error_code none;
     const fs::path file = Assets::PackageFolder() / Assets::ImagePath(image);
+    // No two names differ in "/" and "-" alone.
     const auto version = fs::last_write_time(file, none).time_since_epoch().count();
     return writable / "packed" / Concat(ReplaceAll(std::string(image), "/", "-"), '@', version, ".blocks");
 }

@@ -96,7 +96,7 @@ void Particles::Draw(Batch& quads, const Matrix& place, Vec3 right, Vec3 up, flo
             vertex->position = at + sides.x * corner.x + sides.y * corner.y;
             vertex->uv = {corner.x / 2 + 0.5f, 0.5f - corner.y / 2};
             vertex->color = color;
-            vertex->glow = std::uint8_t(material.glow * 255);
+            vertex->glow = std::uint8_t(Clamp01(material.glow) * 255);
             vertex++;
         }
     }

@@ -1,5 +1,4 @@
-// Chooses how much is drawn, so that the graphics keep up with the screen: by the time that they need.
-// Camera.cpp measures that, and asks.
+// Chooses how much is drawn, so that the graphics keep up with the screen. Camera.cpp measures, and asks.
 #pragma once
 #include "engine/render/SceneRenderer.h"
 

@@ -1,6 +1,5 @@
 #include "engine/render/RenderTarget.h"
 #include "engine/base/Guard.h"
-#include "engine/math/Vectors.h"
 #include "engine/render/Cost.h"
 #include "engine/render/Gl.h"
 #include "engine/render/Window.h"
@@ -82,6 +81,7 @@ RenderTarget::RenderTarget(int width, int height, Options wanted)
     if (options.depth)
         depth = NewBuffer(GL_DEPTH24_STENCIL8, GL_DEPTH_STENCIL_ATTACHMENT, width, height, options.samples);
 
+    // Of the frame to draw into: with samples, `frame` only gets a copy.
     const bool isComplete = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
     if (!isComplete) {
         DeleteFrames();

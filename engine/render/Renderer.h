@@ -1,5 +1,4 @@
-// What cameras see of an object: the base of MeshView, LineRenderer, Trail and Particles. Cameras see the
-// objects of the layers that they look at.
+// What cameras see of an object: the base of MeshView, LineRenderer, Trail and Particles.
 #pragma once
 #include "engine/render/Material.h"
 #include "engine/scene/Component.h"

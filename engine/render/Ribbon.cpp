@@ -14,9 +14,8 @@ static Color ColorAt(const RibbonLook& look, float along, float length, float pa
     return color;
 }
 
-// A band has one quad for each stretch between two points. Both quads at a point share its edge: two
-// vertices, across the band's way. Points in the same place have no way between them, and leave the band
-// thin.
+// A band has a quad for each stretch between two points. Both quads at a point share its edge: two vertices,
+// across the band's way. Points in the same place have no way between them, and leave it thin.
 void DrawRibbon(Batch& quads, const Material& material, std::span<const Vec3> points, const RibbonLook& look,
                 Vec3 eye) {
     if (points.size() < 2) return;

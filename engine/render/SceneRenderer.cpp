@@ -231,13 +231,12 @@ void SceneRenderer::DrawView(const Frame& frame, RenderTarget& target, bool isMi
     DrawMeshes(view, 0, firstBlending);
     if (frame.hall) DrawHall(view); // behind what blends
     DrawMeshes(view, firstBlending, order.size());
-    glFrontFace(GL_CCW);
+    glFrontFace(GL_CCW); // and the rest: back to what others expect
     glDisable(GL_CULL_FACE);
     glDisable(GL_BLEND);
     glDepthMask(GL_TRUE);
 }
 
-// A part of the order.
 void SceneRenderer::DrawMeshes(const View& view, std::size_t first, std::size_t last) {
     const auto& order = resources->order;
     const LitProgram* lit = nullptr; // in use, as is the material

@@ -1,6 +1,5 @@
 // Draws lit meshes into a target, in these steps: their shadows, as the sun sees them; for floors that
-// mirror, the view from below; the view itself; and then its light becomes screen colours. Cameras use it,
-// and tools that draw icons.
+// mirror, the view from below; the view itself; and then its light becomes screen colours.
 #pragma once
 #include "engine/math/Vectors.h"
 
@@ -30,10 +29,10 @@ struct MeshItem {
     Matrix place; // from the mesh's own units to the world
     bool castsShadow = true;
     Reflection reflection = Reflection::Shown;
-    // Simpler meshes of the same size, if there are any.
-    GpuMesh* coarse = nullptr;               // for shadows and mirrors, and when it is seen from afar
-    GpuMesh* rough = nullptr;                // for shadows and mirrors at low quality
-    GpuMesh* SimpleMesh(bool isRough) const; // for shadows and mirrors
+    // Simpler meshes of the same size, if there are any, for shadows and mirrors.
+    GpuMesh* coarse = nullptr; // also for what is seen from afar
+    GpuMesh* rough = nullptr;  // at low quality
+    GpuMesh* SimpleMesh(bool isRough) const;
 };
 
 // Where a picture is taken from.

@@ -4,6 +4,7 @@
 
 namespace engine {
 
+// Film is the ACES curve, after Narkowicz. Folded light beyond 0.95 would grow without end.
 const char* const kFilmCurve = R"(
 vec3 Film(vec3 light) {
     vec3 c = light * (2.51 * light + 0.03) / (light * (2.43 * light + 0.59) + 0.14);

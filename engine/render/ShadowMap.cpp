@@ -31,7 +31,7 @@ ShadowMap::~ShadowMap() {
 
 void ShadowMap::Bind() const { glBindTexture(GL_TEXTURE_2D, texture); }
 
-// Tells where the boxes of all that casts shadows lie, as seen from the sun.
+// Lists all that casts shadows, and tells where their boxes lie, as seen from the sun.
 Bounds ShadowMap::FindCasters(std::span<const MeshItem> items, const Quat& toLight, bool rough) {
     casters.clear();
     Bounds bounds;
@@ -47,7 +47,7 @@ Bounds ShadowMap::FindCasters(std::span<const MeshItem> items, const Quat& toLig
 }
 
 ShadowMap::View ShadowMap::Draw(std::span<const MeshItem> items, Vec3 toSun, bool rough) {
-    // The map's first axis follows the lane.
+    // The map's second axis follows the lane.
     const Quat toLight = Quat::LookRotation(-toSun.Normalized(), Vec3::Forward()).Inverse();
     const Bounds bounds = FindCasters(items, toLight, rough);
     glBindFramebuffer(GL_FRAMEBUFFER, frame);

@@ -7,8 +7,8 @@
 
 namespace engine {
 
-// Turns a profile of points (radius, height) about the y axis, from the bottom to the top. It is smooth where
-// a point stands once, and has an edge where it stands twice. u runs around, v down from the top.
+// Turns a profile of points (radius, height), not all the same, about the y axis, from the bottom up. It is
+// smooth where a point stands once, and has an edge where it stands twice. u runs around, v downwards.
 MeshData Lathe(std::span<const Vec2> profile, int segments);
 // The direction outwards at one of its points, of length 1.
 Vec2 ProfileNormal(std::span<const Vec2> profile, int point);
@@ -21,7 +21,6 @@ MeshData Box(Vec3 low, Vec3 high);
 MeshData FloorQuad();
 // Upright, one by one about its centre, facing back towards -z as the player sees it.
 MeshData WallQuad();
-// Adds the other mesh to the first one.
 void Append(MeshData& mesh, const MeshData& other, Vec3 offset = {});
 
 }

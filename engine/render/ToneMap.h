@@ -1,5 +1,4 @@
-// Turns a picture of light into one of screen colours, as a film would: bright spots glow, corners are
-// darker.
+// Turns a picture of light into one of screen colours, as film does: bright spots glow, corners are dark.
 #pragma once
 #include <memory>
 #include <vector>

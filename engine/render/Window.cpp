@@ -48,8 +48,8 @@ static SDL_Point FrameOf(SDL_Window* window) {
     return frame;
 }
 
-// SDL always tells where the inside is. Window managers may have moved a new window down, so that its title
-// can be seen: then only x tells.
+// SDL always tells where the inside is: of a window opened at 100 with a frame of 5, at 105 or, over SDL 3,
+// at 100. Window managers may have moved it down, so that its title can be seen: then only x tells.
 Window::PlacedBy Window::FindPlacedBy(SDL_Window* window, const Place& opened) {
     int x = 0, y = 0;
     SDL_GetWindowPosition(window, &x, &y);
@@ -131,8 +131,8 @@ static void SetGraphicsAttributes(bool isEmbedded) {
 std::unique_ptr<Window> Window::Open(const Options& options, std::string& error) {
     std::unique_ptr<Window> window = OpenOn(nullptr, options, error);
     if (window || !options.hidden) return window;
-    // Without a display, any other graphics card will do, by its place in the list. The last one is the
-    // processor, which draws everything.
+    // Without a display, any other graphics card will do, by its place in the list. The last is the
+    // processor.
     std::string ignored;
     for (const char* card : {"1", "2", "3", "4", "5", "6", "7"})
         if (auto other = OpenOn(card, options, ignored)) return other;

@@ -1,6 +1,5 @@
-// The program's window, and with it the graphics. There is one at a time. While none is open, textures,
-// meshes and batches only keep their data; what was drawn in one window must be gone before the next one
-// opens.
+// The program's window, and with it the graphics. There is one at a time. Without one, textures, meshes and
+// batches only keep their data; what was drawn in one window must be gone before the next one opens.
 #pragma once
 #include "engine/base/Fields.h"
 #include "engine/render/ImageData.h"
@@ -37,7 +36,7 @@ public:
         bool hidden = false;                 // for tools and tests: draws without a display too
         bool embedded = false;               // OpenGL ES 3, as on phones
         int leastWidth = 0, leastHeight = 0; // that the player can give it
-        // Where it opens; asked once there is a display. None: in the middle.
+        // Where it opens; asked once there is a display. None: in the middle; CurrentPlace may be wrong then.
         std::function<Place()> findPlace{};
         ImageData icon{};
     };
@@ -67,7 +66,7 @@ private:
     void SetLeastSize(const Place& place);
 
     // Which corner a new window has where it is created: that of its frame or, over SDL 3, that of its
-    // inside. Places are counted by the same one. Unknown until the window has got its frame.
+    // inside. Places are counted by the same one. Unknown while it has no frame, and both are one.
     enum class PlacedBy { Unknown, Frame, Inside };
     static PlacedBy FindPlacedBy(SDL_Window* window, const Place& opened); // before anybody moves it
     SDL_Point WayToPosition() const; // from the corner of its place to what SDL calls its position
