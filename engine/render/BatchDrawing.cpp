@@ -282,7 +282,7 @@ void Batch::Draw(RenderTarget& target) {
     target.Begin();
     Upload();
     drawing.Begin();
-    for (const Call& call : calls) drawing.Draw(call);
+    for (const Call& call : calls) drawing.Draw(call); // throws nothing
     drawing.End();
     Clear();
 }
