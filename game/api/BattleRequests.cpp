@@ -107,7 +107,7 @@ Request<SyncMatchDataResponseData> SyncMatchData(const MatchTurn& turn) {
 
 Request<MatchResultResponseData> MatchResult() {
     auto request = Make<MatchResultResponseData>(EMessageType::MatchResult, Fill(MatchResultRequestData{}));
-    request->OnSuccess([](const MatchResultResponseData& result) { StoreMatchResult(result); });
+    request->OnSuccess([](const MatchResultResponseData& result) { StoreOnlineResult(result); });
     return request;
 }
 
@@ -175,7 +175,7 @@ bool StoreMatchResult(const MatchResultResponse& result) {
     return true;
 }
 
-void StoreMatchResult(const MatchResultResponseData& result) {
+void StoreOnlineResult(const MatchResultResponseData& result) {
     if (!StoreMatchResult(
             MatchResultResponse{.win = result.win,
                                 .counts = result.counts,

@@ -48,8 +48,8 @@ void SendEmoji(const MatchTurn& turn, int emojiId, float time);
 
 // ---- Store the result of the match that MatchInfoKeeper names, and give the player its rewards. If the
 // match has its result already, they change nothing.
-void StoreMatchResult(const MatchResultResponseData& result); // of an online match
-bool StoreMatchResult(const MatchResultResponse& result);     // of any match; false if there was one already
+void StoreOnlineResult(const MatchResultResponseData& result);
+bool StoreMatchResult(const MatchResultResponse& result); // of any match; false if there was one already
 
 }
 

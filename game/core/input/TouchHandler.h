@@ -43,7 +43,7 @@ public:
     explicit DeviceTouchHandler(ScreenRect area = ScreenRect::WHOLE_SCREEN) : TouchHandler(area) {}
 
     // onTouchHold is raised in each frame between start and end. A tap is a short touch that stays where it
-    // is: onTap is raised just before its onTouchEnd. InTouch is still true then.
+    // is: onTap is raised just before its onTouchEnd. InTouch, Moved and DeltaPosition still hold in both.
     engine::Event<DeviceTouchHandler&> onTouchStart, onTouchHold, onTouchEnd, onTap;
 
     void Update();

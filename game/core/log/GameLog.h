@@ -11,7 +11,7 @@
 
 namespace game {
 
-enum class ELogType { Error, Assert, Warning, Log, Exception };
+enum class ELogType { Error, Assert, Warning, Log, Exception }; // filterLogType goes by this order
 
 class GameLog {
 public:

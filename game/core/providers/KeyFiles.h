@@ -1,5 +1,4 @@
-// The two files that keep the player's secret key, of which one is enough. PlayerKey.h decides what it means
-// when they have none.
+// The two files that keep the player's secret key. One is enough; without any, PlayerKey.h decides.
 #pragma once
 #include <filesystem>
 #include <string>

@@ -1,5 +1,4 @@
-// What a store's billing library and the game tell each other. A port writes an INativeIap for its library,
-// and makes an IAP with it.
+// What a store's billing library and the game tell each other. A port makes an IAP with its INativeIap.
 #pragma once
 #include "common/records/PurchaseRecords.h"
 

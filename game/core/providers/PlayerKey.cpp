@@ -71,13 +71,13 @@ std::optional<LostKey> FindLostKey() {
 bool HasKeyFile() { return KeyFiles::IsThere(KeyFiles::File()) || KeyFiles::IsThere(KeyFiles::Copy()); }
 
 bool SaveKey() {
-    FindOrMakeKey();
+    FindOrMakeKey(); // writes it, too
     return HasKeyFile() || Settings::Save();
 }
 
 bool GiveUpKey() {
     if (!KeyFiles::MoveDamagedAside()) return false;
-    hadProgress = false;
+    hadProgress = false; // a new key is made then
     return true;
 }
 

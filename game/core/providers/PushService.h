@@ -13,8 +13,7 @@ public:
 
     virtual ~PushService() = default;
     virtual void AskPermission(std::function<void(bool accepted)>) {}
-    // By these ids servers find the device. A port answers on the main thread, with empty texts as long as
-    // there are none.
+    // Servers find devices by these ids. A port answers on the main thread, with empty texts if it has none.
     virtual void RequestIds(IdsHandler) {}
     virtual void ClearNotifications() {}
     virtual void PauseInAppMessages(bool) {}

@@ -12,8 +12,7 @@ struct VideoRevenue {
     double amount = 0;
 };
 
-// `unit` names the place in the game for which advertisers book videos. Each video is loaded, and shown
-// once.
+// `unit` names the place for which advertisers book videos. Each video is loaded, and shown once.
 class VideoProvider : public Provided<VideoProvider> {
 public:
     virtual ~VideoProvider() = default;

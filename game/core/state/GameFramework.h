@@ -30,7 +30,7 @@ public:
 
     // Null before the game has started.
     static StateManager* gameStateManager();
-    static inline bool IsLoginSuccess = false; // until the next restart
+    static inline bool IsLoginSuccess = false; // from the sign-in to the next restart
 
     // For tasks that belong to no object. They go on whatever windows and states end, also after a restart.
     static engine::TaskHandle RunTask(engine::Task task);

@@ -114,7 +114,7 @@ void MatchEnd::Take(const MatchEndResponseData& end) {
                   int(EMatchEndReason::OpponentLeave) == int(EMatchEndType::RemoteLeave));
     if (end.reason > EMatchEndReason::None && end.reason <= EMatchEndReason::OpponentLeave)
         matchEndType = EMatchEndType(int(end.reason));
-    BattleRequests::StoreMatchResult(end);
+    BattleRequests::StoreOnlineResult(end);
     MatchPlayCleanup();
     GotoMatchResult();
 }

@@ -106,7 +106,7 @@ protected:
     // The play takes the result from the server's frame, the request from its answer.
     const engine::Connection play = MatchConnection().onMessage.Add([](const ResponseWrapper& frame) {
         const auto result = NetMsgHelper::GetResponseData<MatchEndResponseData>(frame);
-        BattleRequests::StoreMatchResult(result.value());
+        BattleRequests::StoreOnlineResult(result.value());
     });
 };
 

@@ -88,7 +88,7 @@ TEST_F(BothSidesTest, CountTheSameMatches) {
             const auto results = server::SettleMatch(store, plan, ended, MatchProgress(plan.rounds));
             Match().InitializeMatch(type, {}, kBet, Equipment().useEquipBallList);
             Match().matchUuid = plan.id;
-            BattleRequests::StoreMatchResult(results[std::size_t(seat)]);
+            BattleRequests::StoreOnlineResult(results[std::size_t(seat)]);
             EXPECT_EQ(Player().matchCount, before + (counts && winner != Winner::Nobody));
             EXPECT_EQ(Mine().Mine<server::Profile>().matchCount, Player().matchCount);
         }

@@ -132,7 +132,7 @@ TEST_F(SameAfterSignInTest, MatchesThatEndWithTheGameOrWithoutIt) {
         if (isHeard) {
             Match().InitializeMatch(EMatchType::Solo, {}, 0, Equipment().useEquipBallList);
             Player().ConsumeCoin(plan.fee);
-            BattleRequests::StoreMatchResult(results[std::size_t(seat)]);
+            BattleRequests::StoreOnlineResult(results[std::size_t(seat)]);
         } else {
             Sync::Ask();
         }
