@@ -54,7 +54,8 @@ void FindLost(const nlohmann::json& before, const nlohmann::json& after, const s
         return;
     }
     for (const auto& [key, item] : before.items()) {
-        const auto other = nlohmann::json::json_pointer("/" + engine::ReplaceAll(key, "/", "~1"));
+        const std::string escaped = engine::ReplaceAll(engine::ReplaceAll(key, "~", "~0"), "/", "~1");
+        const nlohmann::json::json_pointer other("/" + escaped);
         const std::string place = engine::Concat(path, '.', key);
         if (after.contains(other))
             FindLost(item, after.at(other), place, lost);
@@ -70,10 +71,10 @@ std::vector<std::string> Lost(std::string_view topic, const std::string& before,
 
 std::string Write(const engine::RecordRef& record) { return engine::detail::WriteJson(record, false); }
 
-// As the server keeps it once it has read and saved it.
+// As the server keeps it once it has read and saved it; null, if it knows no such records any more.
 std::string SavedAgain(const std::string& topic, const std::string& record) {
     const auto kind = RecordKinds::All().find(topic);
-    if (kind == RecordKinds::All().end()) return "{}";
+    if (kind == RecordKinds::All().end()) return "null";
     const RecordKinds::NewRecord made = kind->second();
     engine::ReadJsonInto(made.record, record);
     return Write(made.record);
@@ -83,7 +84,7 @@ std::string SavedAgain(const std::string& topic, const std::string& record) {
 
 TEST(KeptRecords, AreReadWhateverTheirFieldsAreCalledNow) {
     std::map<std::string, std::string> known;
-    for (const std::string& line : engine::Split(*engine::ReadFile(kHere / "records.txt"), "\n"))
+    for (const std::string& line : engine::Split(engine::ReadFile(kHere / "records.txt").value(), "\n"))
         if (const auto tab = line.find('\t'); tab != line.npos)
             known[line.substr(0, tab)] = line.substr(tab + 1);
 
@@ -110,7 +111,7 @@ struct SavedDatabase : ServerTest {
     }
     std::int64_t Number(const char* sql) { return servers->store.database.Number(sql).value(); }
 
-    // ---- what a step of the next version does to it
+    // ---- what a step of the next version does to it: SQL that changes the tables, see Database::steps
 
     static constexpr const char* kNextStep =
         "CREATE TABLE founder (club INTEGER, player INTEGER) STRICT;"
@@ -128,9 +129,9 @@ struct SavedDatabase : ServerTest {
             {"SELECT record ->> 'coin' FROM state WHERE topic = 'wallet'", kCoins + 1},
             {"SELECT count(*) FROM state WHERE topic = 'club' AND record ->> 'announcement' IS NULL"
              " AND length(record ->> 'name') > 5",
-             3},
-            {"SELECT count(*) FROM founder WHERE player > 0", 3},
-            {"SELECT count(*) FROM letter WHERE title != ''", 0},
+             kClubs},
+            {"SELECT count(*) FROM founder WHERE player > 0", kClubs},
+            {"SELECT count(*) FROM letter WHERE title != ''", 0}, // but the column is there
             {"SELECT count(*) FROM identity WHERE name LIKE 'key x%'", 1},
             {"SELECT count(*) FROM state WHERE topic = 'treasure'", 0}};
         for (const auto& [sql, number] : results)
@@ -138,6 +139,7 @@ struct SavedDatabase : ServerTest {
     }
 
     static constexpr int kCoins = 230'600; // of the player in own.sql
+    static constexpr int kClubs = 3;       // there
     const std::filesystem::path file = folder / "server.db";
 };
 
@@ -264,7 +266,7 @@ TEST_F(SavedDatabase, KeepsWhatAStepHasChangedAndLetsEverybodyIn) {
             const AddedStep next(kNextStep);
             for (int start = 0; start < kStarts; start++) {
                 SCOPED_TRACE(start);
-                if (start == 3) { // there was never room for newer copies
+                if (start == kStarts - 1) { // as if there had never been room for a copy after the step
                     for (const auto& copy : DatabaseCopy::Of(file)) std::filesystem::remove(copy);
                     engine::WriteFile(folder / "server.db.copy", copyBeforeStep, engine::Sync::Later);
                 }

@@ -17,7 +17,8 @@ namespace game::server {
 
 namespace {
 
-// A disk on which the process ends after so many writes.
+// A disk on which the process ends after so many writes. SQLite opens files through it: it is the usual one,
+// whose files are all written by the same function, with another one in its place.
 class MortalDisk {
 public:
     static void Begin(int writes) {
@@ -88,8 +89,8 @@ struct OneDamage : testing::Test {
         Win(database, 2000); // the log begins anew
         moments["killed long after the copy"] = {ContentOf(folder.path), coins};
     }
-    // Starts twice, and plays in between. `isSpoilt`: what is left of a file could tell more than the
-    // database.
+    // Starts twice, and plays in between. `isSpoilt`: a changed file still has something in it. It must have
+    // been put aside if coins are lost, since it may tell more than the database.
     void Expect(std::int64_t newest, std::int64_t least, bool isSpoilt = false) {
         {
             Database database(file, Durability::Crash);
@@ -106,8 +107,10 @@ struct OneDamage : testing::Test {
         EXPECT_EQ(Coins(again), 10'001);
     }
 
-    // As after a start that has taken all for damaged.
+    // As after a start that has taken all for damaged. `start`: which of them it is, and also its time; 0: the
+    // very first start, before which there was nothing. `players`: how many came since.
     void BeginAnew(int start, int players) {
+        constexpr int kChanges = 1'000'000; // more than there are between two starts
         const engine::TempFolder elsewhere;
         const std::filesystem::path fresh = elsewhere / "server.db";
         {
@@ -117,7 +120,7 @@ struct OneDamage : testing::Test {
                              {kSetBack, start, kBegunAnew});
                 database.Run(R"(INSERT INTO state VALUES (1, 'mail', '{"mails":[]}'))"); // that tells of it
             }
-            database.Run("UPDATE written SET number = ?1, again = ?1", {1'000'000 * start});
+            database.Run("UPDATE written SET number = ?1, again = ?1", {kChanges * start});
             for (int player = 1; player <= players; player++) {
                 database.Run(
                     "INSERT INTO state VALUES (?, 'wallet', ?)",
@@ -125,6 +128,7 @@ struct OneDamage : testing::Test {
                                                        engine::Concat(R"({"coin":1,"cash":)", start, '}'))});
                 database.Run("INSERT INTO state VALUES (?, 'profile', ?)", {player, kProfile});
             }
+            // Much, but no player's.
             database.Run("INSERT INTO state VALUES (200, 'of a sparring partner', hex(zeroblob(9999)))");
         }
         PutAside(file, {"", "-wal"});
@@ -133,20 +137,25 @@ struct OneDamage : testing::Test {
                                        std::filesystem::copy_options::overwrite_existing);
     }
 
-    // After a start that was killed at any moment, and then at each of two more.
+    // A start is killed at its first write, another one at its second, and so on, until one gets through.
+    // After each, `expect` gets the database of the next start, and of the one after that.
     void ForEachKilledStart(const std::function<void(Database&)>& expect) {
+        constexpr int kMostWrites = 10'000; // of a start; far more than it needs
         const FolderContent before = ContentOf(folder.path);
         int writes = -1, status = 1;
         while (status != 0) {
             PutInto(folder.path, before);
             writes++;
+            ASSERT_LT(writes, kMostWrites);
             const pid_t child = fork();
+            ASSERT_GE(child, 0);
             if (child == 0) {
                 MortalDisk::Begin(writes);
-                new Database(file, Durability::Crash);
+                new Database(file, Durability::Crash); // never closed, which would write more
                 _exit(0);
             }
             waitpid(child, &status, 0);
+            ASSERT_TRUE(WIFEXITED(status)) << "it crashed";
             SCOPED_TRACE(writes);
             for (int start = 0; start < 2; start++)
                 expect(*std::make_unique<Database>(file, Durability::Crash));
@@ -157,6 +166,7 @@ struct OneDamage : testing::Test {
     const engine::TempFolder folder;
     const std::filesystem::path file = folder / "server.db";
     static constexpr const char* kProfile = R"({"language":"English"})";
+    static constexpr std::int64_t kInFirstCopy = 5, kInSecondCopy = 15; // coins, by Play
     std::int64_t coins = 0;
     struct Moment {
         FolderContent files;
@@ -188,7 +198,9 @@ TEST_F(OneDamage, CostsNothingThatIsStillThere) {
         for (const auto& [name, content] : files) {
             SCOPED_TRACE(engine::Concat(moment, ", ", name));
             // Only the log has the very last changes, and only until it's written into the database.
-            const std::int64_t least = newest > 1000 ? 15 : moment == "closed well" ? newest : 5;
+            std::int64_t least = kInFirstCopy;
+            if (moment == "closed well") least = newest;
+            if (moment == "killed long after the copy") least = kInSecondCopy;
             for (const auto& [what, damage] : damages) {
                 SCOPED_TRACE(what);
                 FolderContent changed = files;
@@ -234,8 +246,8 @@ TEST_F(OneDamage, IsntSupposedWhereNobodyCanLook) {
     const auto& [files, newest] = moments["killed while writing"];
     PutInto(folder.path, files);
     sqlite3* other = nullptr; // such as a program that shows databases
-    sqlite3_open_v2(file.c_str(), &other, SQLITE_OPEN_READONLY, nullptr);
-    sqlite3_exec(other, "BEGIN; SELECT count(*) FROM state", nullptr, nullptr, nullptr);
+    ASSERT_EQ(sqlite3_open_v2(file.c_str(), &other, SQLITE_OPEN_READONLY, nullptr), SQLITE_OK);
+    EXPECT_EQ(sqlite3_exec(other, "BEGIN; SELECT count(*) FROM state", nullptr, nullptr, nullptr), SQLITE_OK);
     EXPECT_THROW(Database(file, Durability::Crash), DatabaseInUse);
     sqlite3_close(other);
 
@@ -254,7 +266,8 @@ TEST_F(OneDamage, IsntSupposedWhereNobodyCanLook) {
 TEST_F(OneDamage, ThatWasNoneGivesBackWhatWasPutAside) {
     Play();
     const auto& [files, newest] = moments["killed while writing"];
-    for (const int playedOn : {0, 2, 3}) { // by many, since the server went on for weeks
+    // After which start many have played, since the server went on for weeks; 0: after none.
+    for (const int playedOn : {0, 2, 3}) {
         SCOPED_TRACE(playedOn);
         PutInto(folder.path, files);
         Database(file, Durability::Crash)
@@ -267,13 +280,15 @@ TEST_F(OneDamage, ThatWasNoneGivesBackWhatWasPutAside) {
             Database database(file, Durability::Crash);
             EXPECT_EQ(Coins(database), playedOn ? 1 : newest);
             EXPECT_EQ(database.Number("SELECT count(*) FROM granted WHERE what = ?", {kBroughtBack}),
-                      playedOn != 3);
+                      playedOn != 3)
+                << "the last start's state just goes on";
             database.Run("DELETE FROM state WHERE player > 1"); // it's decided, whatever they own later
             killed = ContentOf(folder.path);
         }
     }
+}
 
-    PutInto(folder.path, {});
+TEST_F(OneDamage, ThatWasNoneGivesBackTheFirstOfEqualBeginnings) {
     for (const int start : {0, 1, 2, 3}) BeginAnew(start, 1);
     EXPECT_EQ(Database(file, Durability::Crash)
                   .Number("SELECT record ->> 'cash' FROM state WHERE topic = 'wallet'"),
