@@ -107,8 +107,8 @@ struct OneDamage : testing::Test {
         EXPECT_EQ(Coins(again), 10'001);
     }
 
-    // As after a start that has taken all for damaged. `start`: which of them it is, and also its time; 0: the
-    // very first start, before which there was nothing. `players`: how many came since.
+    // As after a start that has taken all for damaged. `start`: which of them it is, and also its time; 0:
+    // the very first start, before which there was nothing. `players`: how many came since.
     void BeginAnew(int start, int players) {
         constexpr int kChanges = 1'000'000; // more than there are between two starts
         const engine::TempFolder elsewhere;
