@@ -19,8 +19,8 @@ Curve Curve::Lines(std::vector<Vec2> points) {
 float Curve::At(float time) const {
     if (keys.empty()) return 0;
     if (time <= keys.front().time) return keys.front().value;
-    if (time >= keys.back().time) return keys.back().value;
-    // Neither the first nor the end, and later than the one before: `span` isn't 0.
+    if (!(time < keys.back().time)) return keys.back().value; // also if it is no number
+    // Never the first key or the end, even of unsorted ones, and later than the one before: `span` isn't 0.
     const auto next = std::ranges::upper_bound(keys, time, {}, &Key::time);
     const Key &a = next[-1], &b = *next;
     const float span = b.time - a.time;

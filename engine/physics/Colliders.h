@@ -1,6 +1,6 @@
 // The shapes that objects have for physics. On the object of a RigidBody, or below it, they are parts of that
-// body, and stay so when they are disabled. Without one they are surroundings: only the game moves them, and
-// then they push what is in the way.
+// body: disabled ones too, and destroyed ones until another is enabled. Without one they are surroundings:
+// only the game moves them, and then they push what is in the way.
 #pragma once
 #include "engine/physics/SceneBody.h"
 #include "engine/scene/Object.h"

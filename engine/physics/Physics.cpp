@@ -87,7 +87,8 @@ void Advance(float seconds) {
 
 void Step(float seconds) {
     const std::vector<SceneBody*>& bodies = SceneBody::All();
-    for (std::size_t i = 0; i < bodies.size(); i++) // by index: a callback may make or destroy some
+    // By index: a callback may make or destroy some. When one goes, the next may miss this call.
+    for (std::size_t i = 0; i < bodies.size(); i++)
         if (bodies[i]->body.Mass() > 0 && bodies[i]->body.IsActive())
             ForEachComponent(bodies[i]->object, [](Component& component) { component.OnFixedUpdate(); });
     for (SceneBody* body : bodies) body->FollowObject();

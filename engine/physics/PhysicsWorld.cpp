@@ -13,8 +13,7 @@ namespace {
 // Bullet's tolerances are absolute and meant for larger things than pins: its lengths are ten times ours.
 constexpr float kScale = 10;
 // A step is taken in so many parts that nothing gets further in one of them. Otherwise bodies would be found
-// deep in each other, and how deep would decide which way they take: some speeds would be luckier than
-// others.
+// deep in each other, and how deep would decide which way they take: some speeds would be luckier.
 constexpr float kFurthestInPart = 0.013f; // metres
 constexpr int kFewestParts = 4, kMostParts = 16;
 constexpr float kCylinderMargin = 0.004f, kBoxMargin = 0.001f; // metres by which Bullet rounds their edges
@@ -49,9 +48,8 @@ Vec3 MiddleOf(const std::vector<PhysicsShape>& shapes) {
     return (low + high) * 0.5f;
 }
 
-// Whether the body's own upward axis leans that far: the bounds are cosines, 1 while it stands, 0 when it
-// lies. Balls lean at random as they roll, which does no harm: they have no rolling friction, and rarely
-// rest.
+// Whether the body's upward axis leans that far: the bounds are cosines, 1 when it stands, 0 when it lies.
+// Balls lean at random as they roll, which does no harm: they have no rolling friction, and rarely rest.
 bool Leans(const btRigidBody& body, float most, float least) {
     const float upright = std::abs(body.getWorldTransform().getBasis().getColumn(1).y());
     return upright > most && upright < least;
@@ -89,6 +87,7 @@ struct PhysicsBody::Data {
     bool IsMovedByCode() const { return IsSurroundings() || isKinematic; }
     btTransform CenterPlace(Vec3 position, const Quat& rotation) const;
     void PutCenterAt(const btTransform& place);
+    // Each of these three calls the next: a setter only needs the first that it concerns.
     void BuildShape();
     void ApplyMass();
     void ApplyFlags();

@@ -1,4 +1,4 @@
-// Lets physics move an object, in the shape of the colliders on it and below it.
+// Lets physics move an object, in the shape of the colliders on it and, not turned against it, below it.
 #pragma once
 #include "engine/physics/SceneBody.h"
 #include "engine/scene/Object.h"
@@ -23,7 +23,7 @@ private:
     void MakeHost(); // unless it is there
     void TakeColliders();
 
-    float mass = 1;
+    float mass = 1; // this and the next as the body begins
     bool kinematic = false, canSleep = true;
     Vec3 centerOfMass;
     std::unique_ptr<SceneBody> host; // of the body

@@ -45,7 +45,7 @@ void SceneBody::ApplyForm() {
         return value ? std::optional(*value * by) : value;
     };
     body.SetCenterOfMass(scaled(form.centerOfMass, scale));
-    body.SetInertia(scaled(form.inertiaPerMass, scale * scale));
+    body.SetInertia(scaled(form.inertiaPerMass, scale * scale)); // right when it is the same on each axis
 }
 
 void SceneBody::SetTrigger(bool trigger) {

@@ -31,7 +31,7 @@ public:
     // Shows the object on the way between the body's last two places, from 0 to 1.
     void ShowBetweenSteps(float part);
 
-    Object& object;
+    Object& object; // outlives this
     PhysicsBody body;
 
     static const std::vector<SceneBody*>& All();
