@@ -23,10 +23,10 @@ struct LaneGeometry {
     bool BallWithinLane(engine::Vec3 ball, float radius) const {
         return std::abs(Across(ball)) < halfWidth - radius;
     }
-    // Whether the ball is still as high as the lane: it hasn't sunk into a gutter or the pit.
+    // In spite of its name: whether the ball is still as high as the lane, not sunk into a gutter or the pit.
     bool BallBeyondLane(engine::Vec3 ball, float radius) const { return Height(ball) >= radius - 0.05f; }
     bool IsInGutter(engine::Vec3 ball) const { return std::abs(Across(ball)) > gutterOffset; }
-    // Share of the way from the start spot to the rack, 0 to 1.
+    // Share of the way from the start spot to the rack, 0 to 1. Both must be set.
     float Progress(engine::Vec3 point) const { return engine::Clamp01(Along(point) / Length()); }
 
     // Where the ball is `seconds` after it has left the hand at `from`, if nothing is in its way. Only counts

@@ -58,7 +58,7 @@ std::vector<LaneBox> LaneBoxes(const LaneSize& size) {
     };
     const float edge = size.halfWidth, side = edge + kGutterWidth;
     const float outside = side + kWallThickness, wallStart = -size.sideLength;
-    // the gutters' floor, and what notices the ball in them
+    // the gutters' floor, and what notices a ball that sinks below the lane
     addOnBothSides(Use::Solid, FLOOR_TAG, {edge, -kThickness, start}, {side, -kGutterDepth, end},
                    kWallBounce);
     addOnBothSides(Use::Gutter, GUTTER_TAG, {edge, -kGutterDepth, start}, {side, -0.02f, end}, 0);

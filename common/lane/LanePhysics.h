@@ -37,7 +37,7 @@ struct LaneBox {
 };
 struct LaneSize {
     float length = 18;        // from the centre of the rack to the bowler
-    float deckLength = 0.38f; // from there to the pit: it begins 0.12 behind the last row of pins
+    float deckLength = 0.38f; // from the centre of the rack to the pit, 0.12 behind the last row of pins
     // How far before the centre of the rack the high walls begin. Fun modes have pins, and walls, all along
     // the lane.
     float sideLength = 1.4f;

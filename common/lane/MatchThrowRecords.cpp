@@ -38,10 +38,10 @@ PlaybackData ToPlayback(const ThrowData& data) {
 }
 
 void RoundThrowData::SetThrowPinStatus(int throwIndex, int mask) {
-    if (throwIndex >= 1 && throwIndex <= 3) throws[throwIndex - 1].pinStatus = mask;
+    if (Has(throwIndex)) throws[throwIndex - 1].pinStatus = mask;
 }
 int RoundThrowData::GetThrowPinStatus(int throwIndex) const {
-    return throwIndex >= 1 && throwIndex <= 3 ? throws[throwIndex - 1].pinStatus : 0;
+    return Has(throwIndex) ? throws[throwIndex - 1].pinStatus : 0;
 }
 bool RoundThrowData::IsPinHit(int throwIndex, int pin) const {
     return GameUtil::IsBitMasked(GetThrowPinStatus(throwIndex), pin);

@@ -44,8 +44,7 @@ std::string ToString(const ThrowData& data); // for the log
 ThrowData ToThrowData(const PlaybackData& playback);
 PlaybackData ToPlayback(const ThrowData& data);
 
-// What is known of the opponent's throws in a round. They count from 1 to 3. Plays keep RoundPlaybackData
-// instead.
+// What is known of the opponent's throws 1 to 3 in a round. Unused: games keep RoundPlaybackData.
 class RoundThrowData {
 public:
     struct Throw {
@@ -65,6 +64,7 @@ public:
     int GetThrowScore(int throwIndex) const;
 
 private:
+    bool Has(int throwIndex) const { return throwIndex >= 1 && throwIndex <= std::ssize(throws); }
     std::array<Throw, 3> throws;
 };
 

@@ -12,7 +12,7 @@ public:
         std::vector<BallMoveData> ballMoveDataList;
         std::vector<int> chooseBallIndexList; // the balls that the player can choose from
 
-        bool throwReceived = false; // the rest up to `throwParam` is known
+        bool throwReceived = false; // what follows, up to `throwParam`, is known
         bool timeout = false;       // the turn has ended without a throw
         float releaseTime = 0, throwTime = 0;
         XVector3 throwPos;

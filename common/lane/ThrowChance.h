@@ -12,7 +12,7 @@ namespace game {
 // From its spot to where the machine has set the pin: up to 2 mm.
 engine::Vec3 PinSetting(std::uint32_t chance, int pin);
 // How far the ball drifts to the right for each unit forward: about a centimetre on its way to the pins.
-// Balls that are heavier, or can be thrown faster, drift less.
+// Balls that are heavier, or can be thrown faster, drift less. Both numbers must be above 0.
 float HandDrift(std::uint32_t chance, float ballMass, float topSpeed);
 
 }

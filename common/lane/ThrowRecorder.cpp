@@ -32,7 +32,7 @@ bool ThrowRecorder::Step() {
     simulation.Step();
     elapsed += engine::Physics::kStep;
     const float time = begin.throwTime + elapsed;
-    const bool isFirstHit = simulation.HasBallHitPin() && record.ballMoveData.empty();
+    const bool isFirstHit = simulation.HasBallHitPin() && record.ballMoveData.empty(); // before RecordBall
     RecordPins(time);
     RecordBall(time);
     if (!isFirstHit && HasEnded(time)) TakeResult(time); // at the first hit, pins have yet to move

@@ -20,7 +20,7 @@ class ThrowRecorder {
 public:
     explicit ThrowRecorder(ThrowToRecord begin);
 
-    bool Step(); // simulates a fiftieth of a second; returns false once the throw is over
+    bool Step(); // simulates one step of the physics (kStep); returns false once the throw is over
     const PlaybackData& Run() {
         while (Step()) {
         }

@@ -116,7 +116,7 @@ public:
     float acceleration = 0;
     std::vector<PinMovement> pinMovementData; // one for each pin on the lane
     bool ballActiveStatus = false;            // the ball is still on the lane at the end
-    int pinActiveStatus = 0;                  // a set bit: still on the lane at the end
+    int pinActiveStatus = 0;                  // unlike in PinResult, a mask of those still on the lane
     float finishTime = 0;
     XVector3 ballThrowPos;
     float ballRadius = 0;

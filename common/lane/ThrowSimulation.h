@@ -80,8 +80,8 @@ private:
     Pin* FindPin(const engine::PhysicsBody* body); // null: it is something else
     void JudgePins(SimulatedResult& result) const;
 
-    const float halfWidth; // of the lane
-    engine::PhysicsWorld world;
+    const float halfWidth;      // of the lane
+    engine::PhysicsWorld world; // must be gone after its bodies, and so stands before them
     std::vector<std::unique_ptr<engine::PhysicsBody>> lane;
     std::vector<const engine::PhysicsBody*> pits;
     std::vector<Pin> pins;

@@ -56,8 +56,8 @@ struct BallRollTuning {
     engine::Vec3 ballInitRotation{0, 90, 0};
     float ballStartRollTime = 1;              // until it rolls forward; before, it only spins like a top
     float ballStartRotateSpeed = 120;         // how fast the roll speeds up
-    float ballRollRotSpeedMultiplier = 1;     // of the roll, beside what the ball's speed makes of it,
-    engine::Vec2 rotateRatioMultiplier{1, 2}; // and this much more, by how far the stick was drawn
+    float ballRollRotSpeedMultiplier = 1;     // of the roll that the ball's speed makes
+    engine::Vec2 rotateRatioMultiplier{1, 2}; // another one, by how far the stick was drawn
     engine::Vec2 ballSpinSpeedRange{0, 1080}; // of the spin, by the hook
     FIELDS(ballInitRotation, ballStartRollTime, ballStartRotateSpeed, ballRollRotSpeedMultiplier,
            rotateRatioMultiplier, ballSpinSpeedRange)
@@ -66,9 +66,9 @@ struct BallRollTuning {
 // Aim line and gesture.
 struct AimTuning {
     int ballArcResolution = 20;             // points of the aim line
-    int stickConnectLineResolution = 10;    // points of the band between finger and ball,
-    float stickConnectLineZDistance = 1;    // its distance from the camera,
-    engine::Vec2 lineSpeedRange{-0.5f, -2}; // and how fast its pattern flows, by the strength of the pull
+    int stickConnectLineResolution = 10;    // points of the band between finger and ball
+    float stickConnectLineZDistance = 1;    // that band's distance from the camera
+    engine::Vec2 lineSpeedRange{-0.5f, -2}; // how fast its pattern flows, by the pull
     // How far the opponent's hand moves across and along the lane
     engine::Vec2 remoteHandDragRange{0.5f, 0.5f};
     float dragSendThreshold = 0.01f;          // the smallest move of the stick that the opponent is sent
@@ -93,6 +93,7 @@ struct FunModeTuning {
            drunkBowlingPinOffset, drunkBowlingPinDistance, drunkPinMass)
 };
 
+// The file has the fields of all parts in one record.
 template <class... Parts> struct TuningOf : Parts... {
     void VisitFields(engine::FieldVisitor& visitor) { (Parts::VisitFields(visitor), ...); }
 };
@@ -125,7 +126,7 @@ struct BowlingPlayDataConfiguration {
     float ballPosX = 0;
     float ballVelZMax = 8;
     float lineLength = 7;
-    int PinSolution = 0;
+    int PinSolution = 0; // the layout of pins
 
     FIELDS(pointerAngleRange, operationArea, ballVelZMin, velocityXMin, velocityXMax, velXAccelerationCurve,
            velocityZCurve, thinAngleCurve, wideAngleCurve, laneDistance, pinGap, centerOfMass, ballMass,

@@ -42,6 +42,7 @@ struct Header {
     std::int32_t call = -1;            // it is no method call
     std::int32_t major = 1, minor = 0; // of the format
 };
+static_assert(sizeof(Header) == 16);
 }
 
 std::string Describe(const ClassInfo& info, std::int32_t library) {

@@ -1,5 +1,5 @@
-// Records as object graphs, in the binary format MS-NRBF. ObjectGraphWriter.h writes them,
-// ObjectGraphReader.h reads them, and this is what both share: how the format describes types.
+// Records as object graphs, in the binary format MS-NRBF. This is what ObjectGraphWriter.h and
+// ObjectGraphReader.h share: how types are described. ObjectGraph.cpp has what isn't a template in all three.
 //
 // A graph is a row of objects with ids. Where a record holds another one, there is only its id, and the other
 // one follows later; small values stand in place. A type takes part if there is an ObjectClass for it, which
@@ -76,7 +76,7 @@ template <class C, class T> Member(const char*, T C::*) -> Member<C, T>;
 // Has `static std::string Name()` and `static constexpr std::tuple members`, of Member.
 template <class T> struct ObjectClass;
 
-// Whether the object stands where it is used, instead of its id.
+// Whether the object stands where it is used, instead of its id. Set beside the ObjectClass of T.
 template <class T> constexpr bool kInPlace = std::is_enum_v<T>;
 
 // An enum without an ObjectClass, which is sent as a number.

@@ -73,7 +73,8 @@ template <class T> std::string Pack(const T& record) {
 }
 
 // Throws a Fault for pins that can't be. Brings rotations to the length 1, which those who show pins rely on.
-template <class Pins> void CheckPins(Pins& pins, int count) {
+// They go by a pin's place in the list, not by its index.
+template <class Pins> void CheckAndMendPins(Pins& pins, int count) {
     for (PinMovement& pin : pins) {
         if (!pin) continue;
         if (pin->pinIndex < 0 || pin->pinIndex >= count)
@@ -99,7 +100,7 @@ template <class T> std::optional<T> UnpackThrowData(std::string_view bytes) {
         const std::optional<std::string> graph = engine::Gunzip(bytes, kMaxGraph);
         if (!graph) throw engine::Fault("not gzip, or too much of it");
         T record = graph::Reader::Read<T>(*graph);
-        CheckPins(record.pinMovementData, kPinCount);
+        CheckAndMendPins(record.pinMovementData, kPinCount);
         return record;
     } catch (const std::exception& error) {
         engine::LogError(engine::Format("Get throw data error {0}", error.what()));
@@ -115,7 +116,7 @@ std::string GetStrikeData(const TutorialStrikeData& record) { return graph::Writ
 
 TutorialStrikeData GetStrikeData(std::string_view bytes) {
     auto record = graph::Reader::Read<TutorialStrikeData>(bytes);
-    CheckPins(record.pinMovementData, int(record.pinMovementData.size()));
+    CheckAndMendPins(record.pinMovementData, int(record.pinMovementData.size()));
     return record;
 }
 

@@ -21,7 +21,7 @@ std::string PackThrowData(const ThrowData& record);
 // sound record: others may have sent it.
 template <class T> std::optional<T> UnpackThrowData(std::string_view bytes);
 
-// The object graph, not compressed. Reading anything else throws a Fault: these bytes come with the game.
+// To an object graph that isn't compressed, and back. These come with the game, so a bad one is a Fault.
 std::string GetStrikeData(const TutorialStrikeData& record);
 TutorialStrikeData GetStrikeData(std::string_view bytes);
 
