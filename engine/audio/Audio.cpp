@@ -30,6 +30,7 @@ public:
         static AudioSystem system;
         return system;
     }
+    // Sources and clips may outlive it: without a context, OpenAL leaves their calls undone.
     ~AudioSystem() {
         if (!thread.joinable()) return;
         thread.request_stop();
@@ -68,15 +69,10 @@ private:
     // Mixes for whatever device there is, so that it outlives each.
     void Open() {
         device = alcLoopbackOpenDeviceSOFT(nullptr);
-        constexpr ALCint kMix[] = {ALC_FORMAT_CHANNELS_SOFT,
-                                   ALC_STEREO_SOFT,
-                                   ALC_FORMAT_TYPE_SOFT,
-                                   ALC_SHORT_SOFT,
-                                   ALC_FREQUENCY,
-                                   AudioOutput::kRate,
-                                   ALC_OUTPUT_LIMITER_SOFT, // never clips
-                                   ALC_TRUE,
-                                   0};
+        // Each property and its value. The limiter keeps the sum from clipping.
+        constexpr ALCint kMix[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT,
+                                   ALC_SHORT_SOFT,           ALC_FREQUENCY,   AudioOutput::kRate,
+                                   ALC_OUTPUT_LIMITER_SOFT,  ALC_TRUE,        0};
         context = device ? alcCreateContext(device, kMix) : nullptr;
         if (!context || !alcMakeContextCurrent(context)) LogError("Sound can't be started");
     }
@@ -191,9 +187,7 @@ void AudioSource::SetClip(std::shared_ptr<AudioClip> clip) {
 }
 
 void AudioSource::SetLoop(bool loop) { voice->Change(voice->loops, loop); }
-
 bool AudioSource::Loops() const { return voice->loops; }
-
 float AudioSource::Volume() const { return voice->volume; }
 
 void AudioSource::SetVolume(float volume) {

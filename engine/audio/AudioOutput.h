@@ -29,14 +29,15 @@ private:
     bool IsDeviceGone() const; // of the one that is open
     void Open();
     void Close();
-    void PauseDevice(bool pause); // also the one that is opened next
+    void PauseDevice(bool pause); // or what is mixed without one
     void PlayToNobody(Time now);
     void Fill(std::int16_t* samples, int frames); // on the device's thread
 
+    // The device's thread only uses `mix` and what is atomic.
     const Mix mix;
-    std::uint32_t device = 0; // 0: none is open
-    bool hasWorked = false;   // there was a device
-    bool isDevicePaused = false;
+    std::uint32_t device = 0;               // 0: none is open
+    bool hasWorked = false;                 // there was a device
+    bool isDevicePaused = false;            // without one: nothing is mixed
     std::atomic<bool> wantsSilence = false; // all sound is to fade out, or has
     std::atomic<float> level = 1;           // how loud all of it is
     Time lastServed, lastTried;             // when Serve was called, and tried to open a device

@@ -31,12 +31,13 @@ struct AudioVoice {
         value = wanted;
         Apply();
     }
-    void Halt();
+    void Halt();  // ends it; what is heard fades out by itself
     void Serve(); // starts, feeds, holds or ends what plays
 
 private:
     static constexpr int kChunks = 4;
 
+    // ---- with the lock
     void Apply(); // tells OpenAL
     void Start();
     void FollowHold(ALint sourceState);
