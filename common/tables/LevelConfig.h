@@ -23,7 +23,7 @@ struct ObstacleConfig {
     int rotateAxis = 0;          // 0: x, 1: y, 2: z
     int initRotateDirection = 0; // see GetDirectionSign
     float rotateSpeed = 0;
-    // It moves to and fro along one axis: the first of these three that is on. The directions are as above.
+    // It moves to and fro along one axis: the first of these three that is on. See GetDirectionSign.
     bool xMove = false;
     float xMoveSpeed = 0;
     int initXMoveDir = 0;

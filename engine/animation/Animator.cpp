@@ -48,7 +48,6 @@ Animator::Pose PoseOf(const Object& object) {
             object.IsActiveSelf()};
 }
 
-// `value` is relative to `rest`.
 void Write(Object& object, Property property, const Animator::Pose& rest, float value) {
     const Vec3 place = PlaceOf(object), scale = object.LocalScale();
     const auto turn = [&](Vec3 axis) { object.SetLocalRotation(rest.turn * Quat::AngleAxis(value, axis)); };
@@ -79,7 +78,6 @@ void Write(Object& object, Property property, const Animator::Pose& rest, float 
     }
 }
 
-// The value that changes nothing.
 float NeutralValue(Property property, const Animator::Pose& rest) {
     if (property == Property::Active) return rest.isActive ? 1 : 0;
     return property < Property::Scale ? 0 : 1; // added, or multiplied with it
@@ -146,8 +144,8 @@ void Animator::Enter(const State& state, float from) {
             return TargetOf(track) == rest.target.Get() && track.property == rest.property;
         });
     };
-    // One by one, since who is switched on or off may play another state. That one then sees to the others.
-    while (!current || current == &state) {
+    // One by one, since who is switched on or off may play another state, and that sees to the others.
+    while (!current || current == &state) { // without one, this object was hidden: the rest is still put back
         const auto found = std::ranges::find_if(rests, isOver);
         if (found == rests.end()) break;
         const Rest rest = *found;
@@ -199,7 +197,7 @@ void Animator::Advance(float seconds) {
     time = state.loops && length > 0 ? std::fmod(time + seconds, length) : std::min(time + seconds, length);
     Show(state);
     if (current == &state) TellEvents();
-    if (!IsAlive() || current != &state) return; // it was switched off, or a listener plays another one
+    if (!IsAlive() || current != &state) return; // switched off or destroyed, or plays another one
     toldUpTo = time;
     if (goesOn) Play(state.next); // from its very start, whatever the frame has left
 }

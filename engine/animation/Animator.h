@@ -24,9 +24,9 @@ class Animator final : public Component {
 public:
     static constexpr int kUpdateOrder = -20; // before components that follow the parts
 
-    // Keys are relative to the pose in which the part was before it was first animated: position and rotation
-    // (in degrees) are added to it, scale and alpha multiplied with it. The part returns to it in the first
-    // state that has no track for it. Each part can turn about one axis only.
+    // Keys are relative to the pose in which the part was before it was first animated: those before Scale
+    // are added to it (turns in degrees), scale and alpha multiplied with it. The part returns to it in the
+    // first state that has no track for it. Each part can turn about one axis only.
     enum class Property { X, Y, Z, TurnX, TurnY, TurnZ, Scale, ScaleX, ScaleY, Alpha, Active };
     struct Pose {
         Vec3 place;

@@ -184,7 +184,7 @@ Culture::~Culture() = default;
 
 const Culture& Culture::Get(std::string_view name) {
     static std::mutex mutex;
-    static auto* made = new std::map<std::string, Culture, std::less<>>; // never freed, as above
+    static auto* made = new std::map<std::string, Culture, std::less<>>; // never freed
     std::lock_guard lock(mutex);
     auto found = made->find(name);
     if (found == made->end()) found = made->try_emplace(std::string(name), name).first;

@@ -109,7 +109,7 @@ protected:
     virtual bool EnterList(const char* name, std::size_t& size) = 0;             // readers set the size
     virtual bool EnterMap(const char* name, std::vector<std::string>& keys) = 0; // and the keys
     virtual void Leave() = 0;
-    // Of an optional: readers set `isPresent`, writers write the null. False as above.
+    // Of an optional: readers set `isPresent`, writers write the null. False: as in Enter.
     virtual bool Presence(const char* name, bool& isPresent) = 0;
     // Readers set the id of what `find` gives for the object that is named there.
     using FindOnObject = Entity* (*)(Object&);

@@ -84,7 +84,7 @@ void SceneBody::FollowPlace(const Place& place) {
     const Vec3 position = hasMoved ? place.position : body.Position();
     const Quat rotation = hasTurned ? place.rotation : body.Rotation();
     const bool isNear = !isNew && (place.position - placeOfObject.position).Length() < kLongestSweep;
-    const bool pushesOthers = body.Mass() <= 0 && !body.IsTrigger();
+    const bool pushesOthers = body.Mass() <= 0 && !body.IsTrigger(); // surroundings: see SweepTo
     if (isNear && pushesOthers)
         body.SweepTo(position, rotation);
     else
@@ -115,7 +115,7 @@ void SceneBody::ShowBetweenSteps(float part) {
 void SceneBody::PutObjectAt(const Place& place) {
     object.SetPosition(place.position);
     object.SetRotation(place.rotation);
-    // As the object tells it, which may round: otherwise this would look like a change by the game.
+    // As the object tells it, which may round.
     placeOfObject = {object.Position(), object.Rotation()};
     version = object.MatrixVersion();
 }

@@ -42,7 +42,7 @@ private:
         Quat rotation;
         bool operator==(const Place&) const = default;
     };
-    void PutObjectAt(const Place& place);
+    void PutObjectAt(const Place& place); // which is no change by the game
     void ApplyForm();
     void FollowScale();
     void FollowPlace(const Place& place);

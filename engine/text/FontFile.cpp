@@ -48,14 +48,14 @@ class PartCounter {
 public:
     explicit PartCounter(hb_font_t* font)
         : outlines(font, Tag("glyf")), places(font, Tag("loca")),
-          isLong(Table(font, Tag("head")).Number(50, 2) != 0) {}
+          isLong(Table(font, Tag("head")).Number(50, 2) != 0) {} // there it tells how long places are
 
     // False as soon as there are too many.
     bool AreFew(std::uint32_t glyph) {
         const std::size_t begin = PlaceOf(glyph), end = PlaceOf(glyph + 1);
-        const bool hasParts = begin < end && outlines.Number(begin, 2) >= 0x8000;
+        const bool hasParts = begin < end && outlines.Number(begin, 2) >= 0x8000; // a negative count
         if (!hasParts) return true;
-        constexpr std::size_t kHeader = 10;
+        constexpr std::size_t kHeader = 10; // that count, and the glyph's bounds
         constexpr std::uint32_t kHasMore = 0x20;
         std::size_t at = begin + kHeader;
         while (true) {

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// The one at this height, or the nearest.
+// The one at this height, or the nearest. Update(Stage::Lines) always leaves one.
 const TextLayout::PlacedLine& TextLayout::LineAt(float y) const {
     for (const PlacedLine& line : lines)
         if (y >= Bottom(line)) return line;
@@ -58,7 +58,7 @@ TextLayout::Caret TextLayout::CaretAt(std::size_t index) {
             x = cell.Leading();
             break;
         }
-        if (cell.end == std::min(index, line.line.end)) x = cell.Trailing();
+        if (cell.end == std::min(index, line.line.end)) x = cell.Trailing(); // behind the last letter
     }
     return {{x, Bottom(line)}, Top(line) - Bottom(line)};
 }
@@ -82,7 +82,7 @@ std::size_t TextLayout::IndexAt(Vec2 point) {
 }
 
 std::size_t TextLayout::NextIndex(std::size_t index) {
-    std::size_t length = Length();
+    const std::size_t length = Length(); // updates `shaped`
     if (index >= length) return length;
     index++;
     while (index < length && shaped.ContinuesCluster(index)) index++;
@@ -90,7 +90,7 @@ std::size_t TextLayout::NextIndex(std::size_t index) {
 }
 
 std::size_t TextLayout::PreviousIndex(std::size_t index) {
-    index = std::min(index, Length());
+    index = std::min(index, Length()); // updates `shaped`
     if (index == 0) return 0;
     index--;
     while (index > 0 && shaped.ContinuesCluster(index)) index--;
