@@ -121,7 +121,6 @@ ClubMember DescribeMember(Visit& visit, ClubId club, const ClubSeat& seat) {
             .outLineTime = AwaySince(visit, seat.player)};
 }
 
-// Those who ask to join, as leaders see them.
 std::vector<ClubApply> DescribeQuestions(Visit& visit, const Club& club) {
     std::vector<PlayerId> asking;
     for (const ClubQuestion& question : club.questions) asking.push_back(question.player);
@@ -131,7 +130,7 @@ std::vector<ClubApply> DescribeQuestions(Visit& visit, const Club& club) {
         if (questions.size() == kAskingShown) break;
         if (ClubOf(visit, player)) continue; // has joined another one meanwhile
         const PlayerInfo info = InfoOf(visit, player);
-        const ClubQuestion* question = FindBy(club.questions, player, &ClubQuestion::player); // as above
+        const ClubQuestion* question = FindBy(club.questions, player, &ClubQuestion::player); // never null
         questions.push_back({info.userId, info.GetDisplayName(), question->message, info.eloScore});
     }
     return questions;
@@ -183,7 +182,7 @@ ClubId FoundClub(Visit& visit, Club club, PlayerId president) {
     database.Run("INSERT INTO club (name, room, rating) VALUES (?, 0, 0)", {engine::FoldCase(club.name)});
     const ClubId id = database.Number("SELECT last_insert_rowid()").value();
     visit.Of<Club>(id) = std::move(club);
-    JoinClub(visit, id, president);
+    JoinClub(visit, id, president); // which also fills in that row
     return id;
 }
 

@@ -59,16 +59,16 @@ struct Membership { // what each player has to do with clubs
     std::int64_t freeChestDay = 0, goldChestDay = 0; // when the last ones were taken
     int sharedChests = 0;                            // unopened, from other members
     std::int64_t challengeDay = 0;
-    int challengesWon = 0; // against other members, on challengeDay
-    ClubId removedFrom = 0;
+    int challengesWon = 0;  // against other members, on challengeDay
+    ClubId removedFrom = 0; // the club that did so last, and when
     std::int64_t removedAt = 0;
 
     // ---- for ClubAwards.cpp alone: each season is rewarded when it is over
     ClubSeason earned;            // for the present club, in the latest season
     std::vector<ClubSeason> owed; // all else that isn't rewarded yet
-    ClubSeason earnedBefore;      // likewise, as earlier servers have noted it
-    int rewardedSeason = 0;       // the `last` of CorrectAndTellIfPaid (Times.h)
-    std::vector<int> paid;        // likewise
+    ClubSeason earnedBefore;      // more of it, from earlier servers
+    int rewardedSeason = 0;       // the latest one: see NotePaid (Times.h)
+    std::vector<int> paid;        // the latest twenty
     FIELDS(club, isSparring, rejoinAt, askedAt, seenAt, freeChestDay, goldChestDay, sharedChests, earned,
            earnedBefore, rewardedSeason, challengeDay, challengesWon, removedFrom, removedAt, owed, paid)
 };
@@ -86,17 +86,17 @@ std::string ClubNameFor(Visit& visit, const Club& club, PlayerId reader);
 
 std::optional<ClubInfo> ClubInfoOf(Visit& visit, PlayerId player); // the short form, shown beside a player
 OtherClubDetail DescribeClub(Visit& visit, ClubId id);             // as others see it
-ClubDetail MyClub(Visit& visit);                                   // the caller's, as members see it
+ClubDetail MyClub(Visit& visit); // the caller's, who has one, as members see it
 
 // ---- members
 
 ClubId FoundClub(Visit& visit, Club club, PlayerId president);
-void JoinClub(Visit& visit, ClubId id, PlayerId player);
+void JoinClub(Visit& visit, ClubId id, PlayerId player); // who is in no club
 // From the president, the next in rank takes over. The last member closes the club.
 void LeaveClub(Visit& visit, PlayerId player);
-void RemoveFromClub(Visit& visit, PlayerId player);
-bool WasRemoved(Visit& visit, ClubId club);    // the caller, by its managers, and lately
-int RejoinTime(Visit& visit, PlayerId player); // seconds until the player can join another club
+void RemoveFromClub(Visit& visit, PlayerId player); // who is in one
+bool WasRemoved(Visit& visit, ClubId club);         // the caller, by its managers, and lately
+int RejoinTime(Visit& visit, PlayerId player);      // seconds until the player can join another club
 // Lets a guest go when a club of sparring partners is full, so that there is a place for whoever comes next.
 void KeepRoom(Visit& visit, ClubId id);
 void DropOldQuestions(Visit& visit, Club& club); // those of players who have joined a club meanwhile

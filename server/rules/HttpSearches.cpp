@@ -17,7 +17,7 @@ MatchWish WishOfRequest(Store& store, PlayerId player, const MatchRequest& reque
     data.tournamentUuid = request.tournamentUuid;
     MatchWish wish = WishOf(store, player, data);
     if (wish.type != EMatchType::Solo) return wish;
-    Visit visit(store, {player});
+    Visit visit(store, {player}); // only reads
     for (const EloScene& hall : HallsOf(visit, player))
         if (MayEnter(store, player, {.type = wish.type, .hall = hall.id}) == EErrorCode::None)
             wish.hall = std::max(wish.hall, hall.id);
