@@ -72,7 +72,7 @@ void GameFramework::ReloadGame() {
 }
 
 void GameFramework::ReloadWithNotice(std::string text) {
-    ReloadGame(); // which forgets an earlier notice
+    ReloadGame(); // ends the old game at once, with its notice
     reloadNotice = std::move(text);
 }
 

@@ -70,9 +70,8 @@ public:
 
 private:
     using Config = BowlingPlayDataConfiguration;
-    static ModulePointer<TestDataPlay> Play() {
-        return Module<TestDataPlay>::Instance();
-    } // null before it begins
+    // Null before it begins.
+    static ModulePointer<TestDataPlay> Play() { return Module<TestDataPlay>::Instance(); }
     static EquipDataKeeper::TestModel& Model() { return Equipment().testModel; }
 
     void OnEnterBegin(const std::any&) override {
@@ -121,6 +120,7 @@ private:
         levelText->SetText(Concat("ball lv:", Model().ballLevel));
         ShowInfo();
     }
+    // With the mass that PinController::ApplyPinParam gives them.
     static std::string DescribePins(const EquipmentData& pins) {
         const auto& hall = Match().sceneConfig;
         const float mass = float(pins.weightShow) * 0.1f + (hall ? hall->pinWeight : 0);

@@ -25,7 +25,7 @@ void ResultPlayer::ShowLeague(int id) { elo->SetSprite(GameResManager::GetEloIco
 
 void ResultPlayer::CountRating(int from, int to, bool isNewLeague, std::function<void()> then) {
     DoNumber(*rating, from, to, 1).OnComplete(Guarded(this, [=, this] {
-        Owner().Need<PlayerBadge>().SetRating(to);
+        Owner().Need<PlayerBadge>().SetRating(to); // shows the league, too
         if (then) then();
         if (!isNewLeague) return;
         elo->Owner().SetLocalScale({2.5f, 2.5f, 1});

@@ -42,7 +42,6 @@ std::string DayText(int dayIndex) { return LocalizeKey::Format("seven_days_num",
 
 // ---- a day
 
-// BonusWindow, which has all the cards, takes the gift.
 void SevenDayRewardItemView::OnClick() { SignalMgr::Raise<EGameEvent::ClickSevenRewardItem>(); }
 
 void SevenDayRewardItemView::SetSevenDayConfigId(int id, int dayIndex) {

@@ -1,5 +1,5 @@
-// The gifts of seven days, in the bonus window (BonusWindow.cpp): a card for each, and a large one for the
-// last if that is a ball.
+// The gifts of seven days, in the bonus window (BonusWindow.cpp), which takes them: a card for each, and a
+// large one for the last if that is a ball.
 #pragma once
 #include "common/tables/EquipmentTables.h"
 #include "engine/canvas/Button.h"

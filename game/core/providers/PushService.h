@@ -1,4 +1,4 @@
-// The service that brings notifications from servers to the device. A port brings it; the desktop gets none.
+// Brings notifications from servers to the device. Ports answer on the main thread; the desktop never does.
 #pragma once
 #include "game/core/providers/Provided.h"
 
@@ -13,8 +13,7 @@ public:
 
     virtual ~PushService() = default;
     virtual void AskPermission(std::function<void(bool accepted)>) {}
-    // Servers find devices by these ids. A port answers on the main thread, with empty texts if it has none.
-    virtual void RequestIds(IdsHandler) {}
+    virtual void RequestIds(IdsHandler) {} // by which servers find the device; empty texts: it has none
     virtual void ClearNotifications() {}
     virtual void PauseInAppMessages(bool) {}
 };

@@ -9,7 +9,7 @@ public:
     static constexpr int kWaits = 1, kCollected = 2; // states of a gift
 
     InviteData data; // as the server last told it
-    int changes = 0; // by the player, so far. Answers to questions from before the last one are too old.
+    int changes = 0; // gifts given or taken; InviteRoutes.cpp drops answers that are older than the last
 
     // The word itself if it is a few letters and digits, else nothing. For words of a server that players
     // paste elsewhere.

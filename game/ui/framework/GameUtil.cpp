@@ -72,6 +72,7 @@ Color GetQualityColor(EquipQuality quality) {
     using namespace GameConstDefine;
     constexpr Color kWhite{1, 1, 1, 1};
     const Color colours[] = {kWhite, qualityGreen, qualityBlue, qualityMagenta, qualityYellow};
+    static_assert(std::size(colours) == std::size_t(EquipQuality::S) + 1);
     return std::size_t(quality) < std::size(colours) ? colours[std::size_t(quality)] : kWhite;
 }
 
