@@ -6,7 +6,7 @@
 
 int main(int count, char** arguments) {
     const bool hasSize = count == 5;
-    const char* usage =
+    const char* usage = // RunProgram counts its words
         hasSize ? "draw-picture SVG OUTPUT SIZE DEPENDENCIES" : "draw-picture SVG OUTPUT DEPENDENCIES";
     return RunProgram(usage, count, arguments, [&] {
         const std::string drawing = arguments[1], output = arguments[2], dependencies = arguments[count - 1];

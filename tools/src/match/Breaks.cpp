@@ -46,8 +46,10 @@ bool IsNow(Break::Moment moment) {
         return match->IsLocalTurn() && thrown.throwTime > 0 && match->TurnTime() > thrown.throwTime + kRolls;
     case Break::End:
         return match->IsDecided();
-    default: // Watch
+    case Break::Watch:
         return !match->IsLocalTurn() && match->TurnTime() > kAims;
+    default:
+        return false; // Search, Again
     }
 }
 
@@ -116,7 +118,7 @@ void ExpectBreak(const Break& next, SharedTable& table) {
 void CutConnections() {
     constexpr int kFirstFile = 3, kMostFiles = 1024; // those before are the terminal's
     for (int file = kFirstFile; file < kMostFiles; file++) {
-        sockaddr_in peer{};
+        sockaddr_in peer{}; // the server's is 127.0.0.1
         socklen_t size = sizeof peer;
         if (getpeername(file, reinterpret_cast<sockaddr*>(&peer), &size) == 0 && peer.sin_family == AF_INET)
             shutdown(file, SHUT_RDWR);
@@ -126,8 +128,7 @@ void CutConnections() {
 void AlwaysAnswerRetry() {
     World::AddStep(Phase::End, "retry", [] {
         // While an older match is searched, the question has another button there, which cancels.
-        const bool isOlderSearch = Makers::areShown && !NewMatchPlay::Current();
-        if (isOlderSearch) return;
+        if (Makers::areShown && !NewMatchPlay::Current()) return;
         if (WindowBase* question = FrontWindow(EWindow::CommonPopup))
             PartOf(question->Owner(), "ok").Need<Button>().Click();
     });

@@ -65,9 +65,8 @@ std::string Where() {
 
 // What the game says of answers that were spoilt on the way.
 bool IsOfConnection(const std::string& fault) {
-    constexpr const char* kWords[] = {"NetworkError", "DeserializeFailed", "RequestTimeout",
-                                      "Deserialize",  "DecryptFailed",     "decrypted data",
-                                      "error 40",     "error: 40"}; // the same by their numbers
+    constexpr const char* kWords[] = {"NetworkError",   "RequestTimeout", "Deserialize", "DecryptFailed",
+                                      "decrypted data", "error 40",       "error: 40"};
     return std::ranges::any_of(kWords, [&](const char* word) { return fault.find(word) != fault.npos; });
 }
 

@@ -43,7 +43,7 @@ private:
     double start = 0, looked = 0; // when it began, and the last Look; on the real-time clock
     // Seconds spent with the game, without those that the monkey has looked away:
     double spent = 0;                                       // so far
-    double lastTouchable = 0, lastChange = 0, lastTurn = 0; // by `spent`
+    double lastTouchable = 0, lastChange = 0, lastTurn = 0; // by `spent`; the last waits while nobody plays
     double waited = 0;                                      // in one piece, behind the panel that says so
     engine::Connection thrown, turned;
 };
