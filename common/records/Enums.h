@@ -5,6 +5,7 @@
 namespace game {
 
 // What a player can get. Equip: a ball or pins. Card and FragmentCard: any ball, or any shards, of a class.
+// The next three are for a RewardItem, for season pass and treasure, and for free gifts.
 enum class EItemType { Coin, Cash, Card, Equip, Material, Fragment, FragmentCard };
 enum class ERewardItemType { Coin, Cash, Equip, Material, Fragment };
 enum class ETokenItemType { Coin, Cash, Card, Equip, Material, Fragment, Box };

@@ -10,11 +10,11 @@ namespace game {
 
 struct CupFee {
     CostType type{};
-    int amount = 0;
+    int amount = 0; // for real money an IdentifierData id
 };
 
 // Some cups cost real money, which is paid in an app store. Where there is no store, the fee is cash instead.
-// `product`: what the store would sell; null when its row is missing.
+// `product`: what the store would sell; without a row or price, it counts as a dollar.
 inline CupFee FeeOf(const TournamentConfigData& cup, const IdentifierData* product, bool hasStore) {
     constexpr double kCashForADollar = 60;
     if (cup.entryFeeType != CostType::CP || hasStore) return {cup.entryFeeType, cup.entryFee};

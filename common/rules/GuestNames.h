@@ -8,8 +8,8 @@ namespace game {
 
 inline constexpr const char* kGuest = "Guest {0}"; // in all records, whatever the player's language
 
-// The name of a guest in other words: `name` is in those of `former`. Both have {0} for the number, `former`
-// at its end. Names that players have chosen stay as they are.
+// A guest's name in another language: GuestIn("Gast {0}", "Guest 12") is "Gast 12". `former` is how `name`
+// was made, with {0} at the end. Names that players have chosen stay as they are.
 inline std::string GuestIn(const std::string& words, const std::string& name,
                            const std::string& former = kGuest) {
     const std::string_view prefix = std::string_view(former).substr(0, former.find('{'));

@@ -18,9 +18,8 @@ inline LadderPoints PointsOf(const SceneConfigData& hall, int rating,
                              const std::vector<SceneConfigData>& halls) {
     LadderPoints points{.win = hall.winAdd, .lose = hall.loseCut};
     for (const SceneConfigData& other : halls) {
-        const bool isOfLadder = other.sceneType == 0;
         const bool isOpen = other.unlock <= rating;
-        if (!isOfLadder || !isOpen || other.unlock <= hall.unlock) continue;
+        if (!other.IsOfLadder() || !isOpen || other.unlock <= hall.unlock) continue;
         points.win = std::min(points.win, other.winAdd);
         points.lose = std::max(points.lose, other.loseCut);
     }

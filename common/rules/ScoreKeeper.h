@@ -11,7 +11,7 @@ enum class ERoundStatus { None, Score, Strike, Spare, Miss }; // after the lates
 
 class BowlingScoreKeeper {
 public:
-    explicit BowlingScoreKeeper(int round);
+    explicit BowlingScoreKeeper(int round); // how many there are
 
     void ClearScore();
     // Notes a throw by the mask of its fallen pins. Throws that are noted later are its bonus; one that is

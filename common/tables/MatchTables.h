@@ -29,7 +29,7 @@ struct EloSeasonRewardData {
 // What the end of a season brings besides for some places in a league. A league has several rows, so that
 // none can be found by its key.
 struct LadderRewardData {
-    int levelId = 0;       // EloData id + 1
+    int levelId = 0;       // the league, counted from 1: EloData id + 1
     std::vector<int> rank; // the first and the last place
     // One entry for each reward
     std::vector<EItemType> reward_type;

@@ -4,10 +4,12 @@
 
 namespace game {
 
+inline constexpr engine::Vec3 kLayoutOrigin{0, 0, 10.9f}; // in the world
+
 struct PinData {
     int id = 0;           // the pin's spot: see common/lane/PinSpots.h
     std::string pos;      // nothing reads this
-    engine::Vec3 realPos; // of a pin that stands on no spot: its place from (0, 0, 10.9) in the world
+    engine::Vec3 realPos; // of a pin that stands on no spot: its place from kLayoutOrigin
     FIELDS(id, pos, realPos)
 };
 

@@ -75,7 +75,7 @@ struct GiftData {
     CostType costType{};
     int cost = 0;      // for real money an IdentifierData id
     int discount = 0;  // percent, written on it
-    int giftType = 0;  // see IsActivityPackage
+    int giftType = 0;  // 1: for beginners; 5: for an activity
     int giftId = 0;    // nothing reads this
     int order = 0;     // its place in the shop
     std::string param; // first part of its layout's name; empty for the usual layout

@@ -1,5 +1,5 @@
 // The layouts of pins that makers edit in the window of the test play, and their file. There, each pin has
-// its place (`realPos`) in metres from TestDataPlay::kLayoutOrigin.
+// its place (`realPos`) in metres from kLayoutOrigin.
 #pragma once
 #include "common/tables/PinSolution.h"
 

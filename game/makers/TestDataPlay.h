@@ -16,7 +16,6 @@ namespace game {
 
 class TestDataPlay final : public SoloPlay {
 public:
-    static constexpr engine::Vec3 kLayoutOrigin{0, 0, 10.9f}; // what the layouts' realPos count from
     static constexpr int kMostPins = 100;
     // Balls and pins weigh what the numbers say, not their equipment. Set by the window, until the play ends.
     static inline bool isFree = false;

@@ -191,7 +191,7 @@ private:
         const PinList& pins = Play()->Lane().Pins().bowlingPins();
         auto& spots = Chosen()->datas;
         for (std::size_t i = 0; i < std::min(spots.size(), pins.size()); i++)
-            spots[i].realPos = pins[i]->Base() - TestDataPlay::kLayoutOrigin;
+            spots[i].realPos = pins[i]->Base() - kLayoutOrigin;
         Model().PinPos = *Chosen();
     }
     void OnSave() {

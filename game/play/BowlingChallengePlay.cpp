@@ -30,7 +30,6 @@ void BowlingChallengePlay::OnSceneLoadedSetup() {
     RegularBowlingScene& lane = *RegularBowlingScene::Instance();
     lane.Owner().name = "BowlingChallenge Scene Setup";
     lane.parsePinPos = [pins = Challenge().GetCurrentShape().datas](int pin) {
-        constexpr engine::Vec3 kLayoutOrigin{0, 0, 10.9f}; // from which the table's places count
         return std::optional(pins.at(std::size_t(pin)).realPos + kLayoutOrigin);
     };
     PlayerInfoInMatch& player = *Match().selfPlayer;
