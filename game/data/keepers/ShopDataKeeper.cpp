@@ -125,9 +125,14 @@ void ShopDataKeeper::MarkAllPackageViewed() {
     SignalMgr::Raise<EGameEvent::ShopDotPackageChanged>();
 }
 
+bool ShopDataKeeper::IsPackageViewed(const std::string& uuid) const {
+    const auto offer = offers.find(uuid);
+    return offer != offers.end() && offer->second.isViewed;
+}
+
 int ShopDataKeeper::UnviewedPackageCount() const {
     return int(std::ranges::count_if(
-        ShownPackages(), [&](const ShopPackage& package) { return !offers.at(package.uuid).isViewed; }));
+        ShownPackages(), [&](const ShopPackage& package) { return !IsPackageViewed(package.uuid); }));
 }
 
 // ---- chests

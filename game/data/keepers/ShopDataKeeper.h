@@ -34,6 +34,7 @@ public:
 
     // ---- those that the player has seen in the shop don't count in its red dot
     void MarkAllPackageViewed();
+    bool IsPackageViewed(const std::string& uuid) const;
     int UnviewedPackageCount() const;
 
     // ---- chests. Some are opened by watching a video, so many times within a period.

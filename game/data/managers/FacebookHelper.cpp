@@ -119,10 +119,10 @@ void FacebookHelper::GetFacebookNamePicture(const std::string& facebookId, NameC
         cache.splice(cache.end(), cache, known);
     FacebookInfo& info = cache.back();
     // Copies, since the callbacks may ask for others, by which this entry may go.
-    const auto name = info.name.value;
-    const auto picture = info.picture.value;
-    if (nameCallback && !name) info.name.waiting.push_back(nameCallback);
-    if (avatarCallback && !picture) info.picture.waiting.push_back(avatarCallback);
+    const auto name = info.facebookName;
+    const auto picture = info.avatarTexture;
+    if (nameCallback && !name) info.nameDelegate.push_back(nameCallback);
+    if (avatarCallback && !picture) info.avatarDelegate.push_back(avatarCallback);
     if (isNew) {
         while (cache.size() > kMostCached) // somebody may still wait for the oldest
             self->Forget(std::string(cache.front().facebookId));
@@ -145,31 +145,36 @@ void FacebookHelper::LookUp(const std::string& id) {
 void FacebookHelper::OnFound(const std::string& id, const std::string& json) {
     Profile profile;
     if (!ReadJson(json, profile) || profile.id != id) return Forget(id);
-    Tell(id, &FacebookInfo::name, profile.name.value_or(""));
-    if (!profile.picture || !profile.picture->data) return Tell(id, &FacebookInfo::picture, {});
-    const auto onPicture = [this, id](const ImageData& picture) {
+    SetName(id, profile.name.value_or(""));
+    if (!profile.picture || !profile.picture->data) return SetAvatar(id, {});
+    const auto onPicture = [this, id](ImageData picture) {
         if (picture.IsEmpty())
             Forget(id);
         else
-            Tell(id, &FacebookInfo::picture, picture);
+            SetAvatar(id, std::move(picture));
     };
     DownloadImage(profile.picture->data->url, Guarded(this, onPicture));
 }
 
-template <class T>
-void FacebookHelper::Tell(const std::string& id, Awaited<T> FacebookInfo::* part, const T& value) {
+void FacebookHelper::SetName(const std::string& id, const std::string& name) {
     const auto info = Find(id);
     if (info == cache.end()) return;
-    Awaited<T>& awaited = (*info).*part;
-    awaited.value = value;
-    const auto callbacks = std::exchange(awaited.waiting, {}); // one of them may drop this entry
-    const char* what = std::is_same_v<T, std::string> ? "player's name" : "player's picture";
-    for (const auto& callback : callbacks) RunGuarded(what, [&] { callback(value); });
+    info->facebookName = name;
+    for (const auto& callback : std::exchange(info->nameDelegate, {}))
+        RunGuarded("player's name", [&] { callback(name); });
+}
+
+void FacebookHelper::SetAvatar(const std::string& id, ImageData picture) {
+    const auto info = Find(id);
+    if (info == cache.end()) return;
+    info->avatarTexture = picture;
+    for (const auto& callback : std::exchange(info->avatarDelegate, {}))
+        RunGuarded("player's picture", [&] { callback(picture); });
 }
 
 void FacebookHelper::Forget(const std::string& id) {
-    Tell(id, &FacebookInfo::name, {});
-    Tell(id, &FacebookInfo::picture, {});
+    SetName(id, "");
+    SetAvatar(id, {});
     if (const auto info = Find(id); info != cache.end()) cache.erase(info);
 }
 

@@ -41,21 +41,20 @@ public:
 
 private:
     // What is known of somebody, or still asked for.
-    template <class T> struct Awaited {
-        std::optional<T> value;
-        std::vector<std::function<void(const T&)>> waiting; // who is told once it is there
-    };
     struct FacebookInfo {
         std::string facebookId;
-        Awaited<std::string> name;
-        Awaited<engine::ImageData> picture;
+        std::optional<std::string> facebookName;
+        std::optional<engine::ImageData> avatarTexture;
+        std::vector<NameCallback> nameDelegate; // who waits for the name
+        std::vector<AvatarCallback> avatarDelegate;
     };
     using Cache = std::list<FacebookInfo>; // those that were asked for last are at the end
 
     Cache::iterator Find(const std::string& id);
     void LookUp(const std::string& id);
     void OnFound(const std::string& id, const std::string& json);
-    template <class T> void Tell(const std::string& id, Awaited<T> FacebookInfo::* part, const T& value);
+    void SetName(const std::string& id, const std::string& name);
+    void SetAvatar(const std::string& id, engine::ImageData picture);
     void Forget(const std::string& id); // tells who waits that there is nothing; the next one asks again
 
     Cache cache;
