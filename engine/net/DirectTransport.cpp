@@ -110,7 +110,7 @@ std::shared_ptr<HttpTransfer> DirectTransport::Send(HttpRequest request,
     awaitedReplies++;
     const auto arrive = [this, done = std::move(done)](const HttpReply& reply) {
         awaitedReplies--;
-        done(reply);
+        if (done) done(reply);
     };
     Later(0, [this, request = std::move(request), arrive] { Answer(request, arrive); });
     return nullptr;

@@ -9,7 +9,7 @@ namespace engine {
 
 using SocketId = int;
 
-// The entry points of a server; those that aren't set refuse.
+// The entry points of a server; those that aren't set refuse. `answer` and `opened` must keep the transport.
 struct DirectServer {
     std::function<HttpReply(const HttpRequest&)> answer = {};
     std::function<void(SocketId, const HttpHeaders&)> opened = {};

@@ -28,8 +28,8 @@ struct HttpRequest {
     double timeout = 0; // seconds for the whole transfer; 0: as long as data keeps coming
     std::uint64_t sizeLimit = 256 << 20;
     // Whether the server would notice if this POST reached it twice. Only then is it sent on a connection
-    // that was kept since an earlier request, and sent again if that leads nowhere any more. Others make a
-    // new connection, which takes two more ways there and back.
+    // that was kept since an earlier request, and again if no answer begins within seconds: that connection
+    // may be dead. Others make a new one, which takes two more ways there and back.
     bool mayRepeat = false;
 };
 

@@ -20,7 +20,7 @@ namespace detail {
 template <class... Results, class Handler> std::function<void(Results...)> Once(Handler&& handler) {
     auto kept = std::make_shared<std::optional<std::decay_t<Handler>>>(std::forward<Handler>(handler));
     return [kept](Results... results) {
-        auto called = std::move(**kept);
+        auto called = std::move(kept->value());
         kept->reset();
         std::move(called)(results...);
     };
@@ -56,6 +56,7 @@ public:
     // A server sets this, so that what arrives waits for its turn among all connections. It gets the work
     // that a few KB have brought: of TLS, of HTTP, and what follows at once. It has to call that soon, in the
     // same thread. Without this function, the work is done when they arrive.
+    //     stream.turn = [&](auto work) { waiting.push_back(std::move(work)); };
     std::function<void(std::function<void()> work)> turn;
 
     // As those of the base, but the time until its turn doesn't count.

@@ -81,12 +81,12 @@ private:
         if (queue.size() == 1) WriteFront();
     }
     void WriteFront() {
-        socket.async_write(net::buffer(queue.front()),
-                           [self = shared_from_this()](beast::error_code error, std::size_t) {
-                               if (error) return; // the reader sees it too
-                               self->queue.pop_front();
-                               if (!self->queue.empty()) self->WriteFront();
-                           });
+        auto self = shared_from_this();
+        socket.async_write(net::buffer(queue.front()), [self](beast::error_code error, std::size_t) {
+            if (error) return; // the reader sees it too
+            self->queue.pop_front();
+            if (!self->queue.empty()) self->WriteFront();
+        });
     }
 
     beast::websocket::stream<beast::tcp_stream> socket;
@@ -134,8 +134,8 @@ struct SocketHost::State {
 
     const SocketHostOptions options;
     const MakeService make;
-    int connections = 0; // how many are open; only for the thread
-    net::io_context io{1};
+    int connections = 0;   // how many are open; only for the thread
+    net::io_context io{1}; // after what its coroutines use: they go with it
     tcp::acceptor acceptor;
     std::thread thread;
 };

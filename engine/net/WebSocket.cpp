@@ -131,6 +131,7 @@ public:
         if (queue.size() == 1) WriteFront();
     }
 
+    // Ends whatever Run waits for. Only a search for addresses goes on, and then sees `isOver`.
     void Close() {
         isOver = true;
         room.cancel();
@@ -207,8 +208,7 @@ private:
         TcpStream& tcp = beast::get_lowest_layer(socket);
         net::ip::tcp::resolver resolver(Client::Get().io);
         const auto found = co_await resolver.async_resolve(address.host, address.port, net::use_awaitable);
-        // Where a router drops IPv6, nothing answers there, and after 2 seconds players are told of a lost
-        // line.
+        // Where a router drops IPv6, nothing answers, and after 2 seconds players are told of a lost line.
         constexpr std::chrono::milliseconds kMostForIpv6{1500};
         beast::error_code fault = net::error::operation_aborted;
         for (auto each = found.begin(); each != found.end() && !isOver; ++each) {
