@@ -126,8 +126,8 @@ void ShopDataKeeper::MarkAllPackageViewed() {
 }
 
 bool ShopDataKeeper::IsPackageViewed(const std::string& uuid) const {
-    const auto offer = offers.find(uuid);
-    return offer != offers.end() && offer->second.isViewed;
+    const Offer* offer = FindIn(offers, uuid);
+    return offer && offer->isViewed;
 }
 
 int ShopDataKeeper::UnviewedPackageCount() const {
