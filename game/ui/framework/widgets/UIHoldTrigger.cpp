@@ -13,31 +13,31 @@ REGISTER_COMPONENT(UIHoldTrigger)
 DEFINE_FIELDS(UIHoldTrigger, buttonImage)
 
 void UIHoldTrigger::OnPress(const CanvasTouch&) {
-    isHeld = true;
-    heldSince = Clock::GameTime();
+    holdDown = true;
+    holdTime = Clock::GameTime();
 }
 
 void UIHoldTrigger::OnUpdate() {
     constexpr double kSeconds = 2;
-    if (isHeld && Clock::GameTime() - heldSince > kSeconds) {
-        isHeld = false;
+    if (holdDown && Clock::GameTime() - holdTime > kSeconds) {
+        holdDown = false;
         onHold.Raise();
     }
-    if (GameLog::isError && !isAlertShown) ShowAlert();
-    if (!GameLog::isError && isAlertShown) HideAlert();
+    if (GameLog::isError && !showAlert) ShowAlert();
+    if (!GameLog::isError && showAlert) HideAlert();
 }
 
 void UIHoldTrigger::ShowAlert() {
     constexpr Color kRed{1, 0, 0, 1};
     constexpr float kFlashSeconds = 0.5f;
     HideAlert(); // ends other colours that it may be on its way to
-    isAlertShown = true;
+    showAlert = true;
     Tween::Tint(*buttonImage, kRed, kFlashSeconds).SetCycles(Tween::kEndless, CycleMode::Yoyo);
 }
 
 void UIHoldTrigger::HideAlert() {
     constexpr Color kWhite{1, 1, 1, 1};
-    isAlertShown = false;
+    showAlert = false;
     Tween::KillAll(*buttonImage);
     buttonImage->color = kWhite;
 }

@@ -14,18 +14,18 @@ public:
 
     COMPONENT_FIELDS()
     void OnPress(const engine::CanvasTouch&) override;
-    void OnRelease(const engine::CanvasTouch&) override { isHeld = false; }
+    void OnRelease(const engine::CanvasTouch&) override { holdDown = false; }
     void OnUpdate() override;
-    void OnDisable() override { isHeld = false; }
+    void OnDisable() override { holdDown = false; }
 
 private:
     void ShowAlert();
     void HideAlert();
 
     engine::Handle<engine::Image> buttonImage;
-    bool isHeld = false; // and onHold hasn't been raised yet
-    double heldSince = 0;
-    bool isAlertShown = false;
+    bool holdDown = false;  // and onHold hasn't been raised yet
+    double holdTime = 0;    // when it was pressed
+    bool showAlert = false; // it flashes
 };
 
 }
