@@ -22,7 +22,7 @@ void DrawRibbon(Batch& quads, const Material& material, std::span<const Vec3> po
     const int count = int(points.size()) - 1; // of the stretches
     Texture* texture = material.texture.get();
     BatchVertex* corners = quads.Quads(texture, count); // 0 and 3 of a quad begin its stretch, 1 and 2 end it
-    const BatchVertex blank = *corners;
+    const BatchVertex blank = *corners;                 // with the kind that `texture` has got
     const float width = std::max((look.startWidth + look.endWidth) / 2, 1e-4f);
     const float repeatsPerMetre =
         texture ? material.textureScale.x * float(texture->Height()) / (width * float(texture->Width())) : 0;

@@ -31,13 +31,13 @@ void TakeChallengeReply(game::ChallengeOperation operation, ChallengeType type, 
     case EErrorCode::FriendAcceptCancelFailed: // too late: the other one has accepted
         if (operation == ChallengeCancel) Friends().SetChallengeInfo(reply, type);
         return;
-    case EErrorCode::FriendStartsChallenge: // the other one was first
-    case EErrorCode::ChallengetartsChallenge:
+    case EErrorCode::FriendStartsChallenge:   // the other one was first
+    case EErrorCode::ChallengetartsChallenge: // the same in a club
         if (operation == Challenge && reply.playerInfo)
             Friends().FriendChallengePlayer({{*reply.playerInfo, reply.timeLeft}});
         return;
     case EErrorCode::WaitChallengeResponse: // the time gets shorter once the other one sees the challenge
-    case EErrorCode::ChallengeWaitResponse:
+    case EErrorCode::ChallengeWaitResponse: // the same in a club
         if (reply.timeLeft < Friends().answerLeft.Left()) Friends().answerLeft = Countdown(reply.timeLeft);
         return;
     case EErrorCode::FriendRefuseChallenge:
@@ -54,7 +54,7 @@ void TakeChallengeReply(game::ChallengeOperation operation, ChallengeType type, 
 
 // Also while friends are locked: players can become friends after their first match, before that opens.
 static IRequest* AskForFriends(Callback<> callback) {
-    Friends().friendListKept = Countdown(kSecondsListIsKept);
+    Friends().friendListKept = Countdown(kSecondsListIsKept); // also limits tries after an error
     return SendRequest<FriendListResponse>(
         Casual("FriendList"), PlayerRequest{},
         [changes = Friends().changes](const FriendListResponse& reply) {
@@ -140,7 +140,7 @@ IRequest* RefuseForNow(const std::string& challengerId, ChallengeType type, Call
     return SendRequest<ChallengeResponse>("Challenge", answer, {}, callback);
 }
 
-// ---- what others do
+// ---- polls
 
 static void TakeHeartbeat(const HeartbeatResponse& reply) {
     if (reply.challengeFriend) Friends().FriendChallengePlayer(*reply.challengeFriend);

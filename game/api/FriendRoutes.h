@@ -13,7 +13,7 @@ struct PlayerInfo;
 
 namespace game::NetworkManager {
 
-IRequest* FriendListRequest(Callback<> callback); // null while friends are locked
+IRequest* FriendListRequest(Callback<> callback); // null while friends are locked; OnGetFriendList follows
 IRequest* SearchPlayer(const std::string& name, Callback<std::vector<PlayerInfo>> callback);
 IRequest* FriendOperation(game::FriendOperation operation, const std::string& userId, Callback<> callback);
 // Challenges a player, or answers a challenge. ChallengeWaiting polls for the other one's answer.
@@ -21,8 +21,8 @@ IRequest* ChallengeOperation(game::ChallengeOperation operation, const std::stri
                              ChallengeType type, Callback<> callback);
 // Refuses while the player is busy. Unlike with a real no, the challenger may ask again at once.
 IRequest* RefuseForNow(const std::string& challengerId, ChallengeType type, Callback<> callback);
-// Polls for what others do: challenges, new friends, and a sign-in to this account elsewhere.
+// Polls for challenges, new friends, a new day or season, and a sign-in to this account elsewhere.
 IRequest* Heartbeat(Callback<> callback);
-void AskWhetherSignedIn(); // asks once about such a sign-in, for matches, during which polls rest
+void AskWhetherSignedIn(); // once, about such a sign-in; for matches, during which polls rest
 
 }

@@ -31,7 +31,7 @@ public:
     // and the result says why.
     engine::JsonResult LoadGameData(int tag);
 
-    // Loads one table anew, by its name or from any file.
+    // Loads one table anew: a string is its name, a path any file.
     template <class T> engine::JsonResult LoadGameConfig(const std::string& table) {
         return LoadGameConfig<T>(TableFile(table));
     }
@@ -74,7 +74,7 @@ private:
     std::vector<std::optional<LevelConfig>> levels; // a missing one leaves its place empty
 };
 
-// Reads tables and levels on another thread, so that the next LoadGameData is short.
+// Reads tables and levels on another thread, so that the next LoadGameData is short. That has to wait for it.
 engine::Task ReadTablesAhead();
 
 // A row of the loaded tables; null if there is none with this id, or no tables are loaded.

@@ -53,7 +53,7 @@ public:
         ApplyStyle(Owner(), isOpen ? "fun-open" : "fun-closed");
         CountdownLabel& change = isOpen ? *until : *opens;
         if (info) change.CountDown(Countdown(FunPlays().GetFunPlayTime(type)));
-        if (!isOpen) return;
+        if (!isOpen) return; // the style hides the buttons
         const bool hasVideo = !IsFree() && info->watchAdPlayCnt > 0 && RewardVideo::AreThere();
         play->Owner().SetActive(!hasVideo);
         ApplyStyle(play->Owner(), standsOut ? "fun-first" : "fun-next"); // before it may turn grey

@@ -59,9 +59,9 @@ private:
     void OnEnterBegin(const std::any&) override {
         const auto& data = Treasures().luckyData;
         pool = data ? data->balls : std::vector<int>();
-        if (data && data->luckyType == ELuckyTreasureType::New)
+        if (data && data->luckyType == ELuckyTreasureType::New) // the server refuses choices then
             GameLog::LogError("wrong type: ", int(data->luckyType));
-        pool.resize(Cells().size()); // whatever the server says, one for each type
+        pool.resize(Cells().size()); // one for each type, whatever the server says; it refuses a 0
         toggles->Choose(0, false);
         RefreshView(0);
     }

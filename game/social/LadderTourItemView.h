@@ -11,7 +11,7 @@ namespace game {
 class LadderTourItemView final : public View {
 public:
     void SetData(const EloSeasonRewardData& config);
-    void RefreshTexts();
+    void RefreshTexts();                                  // in the player's language
     void Select(bool isOn) { selected->SetActive(isOn); } // it is the player's league
 
 private:

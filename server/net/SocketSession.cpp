@@ -52,7 +52,7 @@ void SocketSession::Close() {
 
 void SocketSession::OnAccepted() {
     door.sockets[id] = weak_from_this();
-    door.servers.match.OnOpened(id, token, door.tls ? guest->address : "");
+    door.servers.match.OnOpened(id, token, door.tls ? guest->address : ""); // no TLS: this machine
     Read();
 }
 
@@ -67,7 +67,7 @@ void SocketSession::OnFrame() {
     const std::string frame = beast::buffers_to_string(buffer.data());
     buffer.clear();
     door.servers.match.OnReceived(id, frame);
-    heardAt = Clock::now(); // only now is all known that came before
+    heardAt = Clock::now(); // only now: the frame may be the throw that is waited for
     Read();
 }
 

@@ -1,4 +1,4 @@
-// A websocket, on which a game plays online matches. See Door.h.
+// A websocket, on which a game plays online matches. All of it runs in the thread of its Door, see there.
 #pragma once
 #include "server/net/Door.h"
 
@@ -14,7 +14,7 @@ public:
 
     void Start(RawRequest request); // the one with which the game asks for the websocket
     void Send(std::string frame);
-    double Silence() const; // seconds since the last sign of life
+    double Silence() const; // seconds since the last sign of life; endless before the first
     void Close();           // once all is sent; nobody calls this or Send again
 
 private:
@@ -27,7 +27,7 @@ private:
     void OnWritten();
     void SayGoodbye();
 
-    Door& door;
+    Door& door; // outlives its sessions
     const GuestPointer guest;
     const ConnectionId id;
     std::string token; // of the player's sign-in
@@ -36,7 +36,7 @@ private:
     std::deque<std::string> queue;            // to be written; the first one is on its way
     std::size_t bytesWaiting = 0;             // of all in `queue`
     bool isClosing = false;                   // it ends once `queue` is empty
-    std::optional<Clock::time_point> heardAt; // none before the first frame: a throw may be on its way
+    std::optional<Clock::time_point> heardAt; // none yet: the match waits on, as a throw may be coming
 };
 
 }

@@ -9,12 +9,9 @@
 
 namespace game::server {
 
-namespace {
-
-bool CorrectAndTellIfAwarded(const Visit& visit, Membership& member, int season) {
+// Corrects `rewardedSeason` after a wrong clock: see Times.h.
+static bool CorrectAndTellIfAwarded(const Visit& visit, Membership& member, int season) {
     return CorrectAndTellIfPaid(visit, season, member.rewardedSeason, member.paid);
-}
-
 }
 
 ClubSeason& PresentEarnings(Visit& visit, PlayerId player) {
@@ -23,9 +20,10 @@ ClubSeason& PresentEarnings(Visit& visit, PlayerId player) {
         return each.season == SeasonOf(visit) && each.club == member.club;
     };
     if (isPresent(member.earned)) return member.earned;
-    for (const ClubSeason& former : {std::exchange(member.earnedBefore, {}), member.earned})
+    for (const ClubSeason& former : {member.earnedBefore, member.earned})
         if (former.points && !CorrectAndTellIfAwarded(visit, member, former.season))
             member.owed.push_back(former);
+    member.earnedBefore = {}; // only earlier servers have filled it
     member.earned = {SeasonOf(visit), member.club, 0};
     // The player may have been in this club before, or a wrong clock was set back.
     const auto again = std::ranges::find_if(member.owed, isPresent);
@@ -46,7 +44,7 @@ std::vector<ClubSeason> AllEarned(Visit& visit) {
     return all;
 }
 
-// That of the best club for which the caller has earned points; null: there is none.
+// That of the best club that has points, and for which the caller has earned some; null: there is none.
 const ClubBuffData* AwardOf(Visit& visit, int season) {
     int best = 0; // a rank from 1; 0: none, which has no row
     for (const ClubSeason& earned : AllEarned(visit)) {
@@ -66,8 +64,8 @@ std::vector<RewardItem> GiveClubAwards(Visit& visit, int last) {
     for (const int season : seasons) {
         if (season > last || CorrectAndTellIfAwarded(visit, mine, season)) continue;
         const ClubBuffData* award = AwardOf(visit, season);
-        if (!award) continue; // nor will there be one later
-        NotePaid(season, mine.rewardedSeason, mine.paid);
+        if (!award) continue;                             // nor will there be one later
+        NotePaid(season, mine.rewardedSeason, mine.paid); // even if the tables lack what is given
         if (auto item = Give(visit, EItemType::Fragment, award->piecesRewardId, award->piecesNum))
             given.push_back(std::move(*item));
     }

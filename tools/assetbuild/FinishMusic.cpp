@@ -9,15 +9,16 @@ namespace {
 
 struct Timing {
     double loopBeats = 0; // 0: a fanfare
-    double beatsPerMinute = 120;
+    double beatsPerMinute = 0;
 };
 
-Timing ReadTiming(const std::string& notation) {
+Timing ReadTiming(const std::string& abcFile) {
     Timing timing;
-    ForEachLine(notation, [&](const std::string& line) { // what it doesn't have, sscanf leaves as it is
+    ForEachLine(abcFile, [&](const std::string& line) { // what it doesn't have, sscanf leaves as it is
         std::sscanf(line.c_str(), "%% loop %lf", &timing.loopBeats);
         std::sscanf(line.c_str(), "Q:1/4=%lf", &timing.beatsPerMinute);
     });
+    if (timing.loopBeats > 0 && !timing.beatsPerMinute) throw std::runtime_error("No \"Q:1/4=\"");
     return timing;
 }
 

@@ -125,7 +125,7 @@ template <> std::vector<EquipmentData> ReadRows(const fs::path& file, const fs::
         row.sortWeight = int(rows.size());
         FillRecord(file, text, RefTo(row)); // by which the rules go
         ApplyRules(rules, row, config);
-        FillRecord(file, text, RefTo(row)); // again: what the row itself says goes before the rules
+        FillRecord(file, text, RefTo(row)); // again: its own text, lists too, replaces what the rules say
     }
     return rows;
 }

@@ -14,7 +14,7 @@ protected:
     virtual void OnChooseBall(int ballIndex); // its place in the line-up, from 0
     virtual void OnChooseBallComplete();      // the ball has rolled to the start spot
 
-    bool confirmed = false; // a ball is chosen
+    bool confirmed = false; // a ball is chosen; each throw makes a new ChooseBallState
 
 private:
     void RemindIfLate();

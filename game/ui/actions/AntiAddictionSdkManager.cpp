@@ -1,5 +1,4 @@
-// Limits how long minors may play and pay (in cents). Stands here and not beside its header, since it opens
-// windows.
+// Limits how long minors play and what they pay. The header is in game/data, which can't open windows.
 #include "game/data/managers/AntiAddictionSdkManager.h"
 
 #include "common/tables/ShopTables.h"
@@ -49,7 +48,7 @@ void AntiAddictionSdkManager::RegisterRs(const std::string& userName, const std:
 void AntiAddictionSdkManager::LoginRs(const std::string& userId) {
     if (service) service->Login(userId);
 }
-void AntiAddictionSdkManager::LogoutRs() {
+void AntiAddictionSdkManager::LogoutRs() { // ClearData follows
     if (service) service->Logout();
 }
 void AntiAddictionSdkManager::ClearData() {
@@ -102,7 +101,7 @@ void AntiAddictionSdkManager::AtadSwitchCallBack() const {
     GameLog::Log(kLog, Concat("play-time limits are on: ", service->QueryAtadSwitch() ? "True" : "False"));
 }
 
-// ---- play time, which stands still in a pause; `endOfPlay` doesn't
+// ---- play time: `secondsLeft` stands still in a pause, and `endOfPlay`, on the real clock, doesn't
 
 void AntiAddictionSdkManager::Update() {
     if (!isSignedIn || Clock::GameTime() < nextTick || !HasLimit()) return;
@@ -130,9 +129,9 @@ void AntiAddictionSdkManager::OnForceQuit() {
 
 // ---- payments
 
-bool AntiAddictionSdkManager::IsCanPay(int identifierId) const {
+bool AntiAddictionSdkManager::IsCanPay(int identifierId) const { // tells the player why not
     if (!HasLimit()) return true;
-    const int price = int(GameUtil::GetCpPriceValue(identifierId));
+    const int price = int(GameUtil::GetCpPriceValue(identifierId)); // whole cents, as a float rounds
     const char* refusal = nullptr;
     if (service->QueryMaxAmount() < price)
         refusal = "pay_single_limit";

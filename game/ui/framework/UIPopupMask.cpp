@@ -1,7 +1,7 @@
 // The part of UIManager that dims and covers what lies behind the popup on top, other popups too.
 //
-// The mask lies right behind that popup. When it has to go on behind another one, the former mask takes over
-// in the old place as dark as it was there, and fades while the new one darkens. Both are UIManager's own.
+// The mask lies right behind that popup. When it moves behind another one, a second mask, `former`, stays in
+// its old place: as dark as it was there, it fades out while the first one darkens. The layout has both.
 #include "engine/canvas/Graphic.h"
 #include "engine/tween/Tween.h"
 #include "game/core/signal/SignalMgr.h"
@@ -38,8 +38,8 @@ void FadeMasks(Graphic& mask, Graphic& former, bool isOpen) {
     const float upperFrom = upper.color.a, upperTo = isMaskAbove ? to : 0;
     const auto show = [=, &upper, &lower](float way) {
         upper.SetAlpha(Lerp(upperFrom, upperTo, way));
-        const float wanted = Lerp(from, to, way); // of both together
-        lower.SetAlpha(std::max(0.f, 1 - (1 - wanted) / LightThrough(upper)));
+        const float wanted = Lerp(from, to, way);                              // of both together
+        lower.SetAlpha(std::max(0.f, 1 - (1 - wanted) / LightThrough(upper))); // the rest
     };
     mask.Owner().SetActive(true);
     former.Owner().SetActive(true);
@@ -57,8 +57,8 @@ void MoveMask(Graphic& mask, Graphic& former, const Object& popup, bool goesBack
     former.SetAlpha(goesBack ? dark : 1 - LightThrough(mask) * LightThrough(former));
     mask.SetAlpha(goesBack ? formerDark : 0);
     former.Owner().SetSiblingIndex(mask.Owner().SiblingIndex());
-    mask.Owner().SetAsLastSibling(); // or leaving its place would shift the popup's
-    mask.Owner().SetSiblingIndex(popup.SiblingIndex());
+    mask.Owner().SetAsLastSibling();                    // or leaving its place would shift the popup's
+    mask.Owner().SetSiblingIndex(popup.SiblingIndex()); // which moves up by one
 }
 
 }
@@ -74,7 +74,7 @@ void UIManager::PlacePopupMask() {
     };
     const bool moves = top && !isRightBehindTop(*popupMask);
     if (moves) MoveMask(mask, former, top->Owner(), isRightBehindTop(*formerMask));
-    const bool wasOpen = mask.touchable, isOpen = top;
+    const bool wasOpen = mask.touchable, isOpen = top; // it takes touches while any popup is open
     mask.touchable = isOpen;
     if (moves || wasOpen != isOpen) FadeMasks(mask, former, isOpen);
     if (wasOpen != isOpen) SignalMgr::Raise<EGameEvent::DisplayPopupMask>(isOpen);

@@ -53,7 +53,7 @@ BENCHMARK_CAPTURE(DrawWindow, Halls, game::EWindow::MapChooseWnd)
     ->Unit(benchmark::kMillisecond)
     ->Iterations(5);
 
-// The most pins that are ever seen, before the throw.
+// The most pins that are ever seen, before the throw. RunUntil throws if it never comes.
 static void DrawDomino(benchmark::State& state, RenderQuality quality) {
     SetLogSink([](auto, auto&) {}); // for all that follow, too, as a BareGame does
     Offscreen screen(1080, 1920);

@@ -10,7 +10,7 @@
 using namespace engine;
 using namespace game;
 
-// Requests whose gifts are shown by a chest that opens, or by the panel for rewards: all there are.
+// All requests whose gifts a chest that opens shows, or the panel for rewards. Add new ones.
 constexpr std::string_view kGiving[] = {
     "AchievementReceive",
     "ActivityRewrad",
@@ -42,7 +42,7 @@ class GainsAreSeen final : public Expectation {
         }
         const WindowBase* chest = ui.GetPopupWindow(EWindow::OpenBox);
         if (chest || ui.InFront() == EFront::Reward) owed.clear(); // both show all that was given
-        if (chest) leavesChest = chest->Unseen().has_value() ? Player().userId : "";
+        if (chest) ownerOfUnopened = chest->Unseen().has_value() ? Player().userId : "";
         if (!ui.loadingShow()) // no answer is on its way to the game any more
             for (Gain& gain : owed) gain.hasArrived = true;
     }
@@ -51,10 +51,10 @@ class GainsAreSeen final : public Expectation {
         const UIManager& ui = UIManager::Instance();
         const WindowBase* top = ui.GetTop();
         const bool isBack = GameFramework::IsLoginSuccess && ui.InFront() == EFront::Page &&
-                            !Windows::KindOf(top->WindowId()).isLane; // the top page is in front
+                            !Windows::KindOf(top->WindowId()).isLane; // a Page in front is `top`
         if (!isBack) return;
         const std::vector<Gain> neverShown = std::exchange(owed, {});
-        const std::string neverOpenedBy = std::exchange(leavesChest, {});
+        const std::string neverOpenedBy = std::exchange(ownerOfUnopened, {});
         for (const Gain& gain : neverShown)
             if (gain.player == Player().userId) Tell("what the player got was never shown: ", gain.route);
         if (neverOpenedBy == Player().userId) Tell("a chest was never opened");
@@ -70,10 +70,10 @@ class GainsAreSeen final : public Expectation {
 
     struct Gain {
         std::string route, player;
-        bool hasArrived = false; // in the game
+        bool hasArrived = false; // in the game; a restart loses what hasn't
     };
-    std::vector<Gain> owed;  // what hasn't been shown yet
-    std::string leavesChest; // who has left a chest before its end, or would now; or empty
+    std::vector<Gain> owed;      // what hasn't been shown yet
+    std::string ownerOfUnopened; // whose last chest still hid something when last seen; empty: nobody's
     Connection answers =
         server::DirectServers::answered.Add(std::bind_front(&GainsAreSeen::OnAnswered, this));
 };
