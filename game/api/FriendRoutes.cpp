@@ -32,12 +32,12 @@ void TakeChallengeReply(game::ChallengeOperation operation, ChallengeType type, 
         if (operation == ChallengeCancel) Friends().SetChallengeInfo(reply, type);
         return;
     case EErrorCode::FriendStartsChallenge:   // the other one was first
-    case EErrorCode::ChallengetartsChallenge: // the same in a club
+    case EErrorCode::ChallengetartsChallenge: // in a club
         if (operation == Challenge && reply.playerInfo)
             Friends().FriendChallengePlayer({{*reply.playerInfo, reply.timeLeft}});
         return;
     case EErrorCode::WaitChallengeResponse: // the time gets shorter once the other one sees the challenge
-    case EErrorCode::ChallengeWaitResponse: // the same in a club
+    case EErrorCode::ChallengeWaitResponse: // in a club
         if (reply.timeLeft < Friends().answerLeft.Left()) Friends().answerLeft = Countdown(reply.timeLeft);
         return;
     case EErrorCode::FriendRefuseChallenge:

@@ -19,7 +19,6 @@ using namespace engine;
 
 namespace game {
 
-// The card of one mode.
 class FunModeCard final : public View {
 public:
     enum class Action {

@@ -19,7 +19,6 @@ namespace {
 constexpr int kBallsInLine = 4;
 }
 
-// A line of the list.
 class EquipLineItem final : public View {
 public:
     std::function<void(int ball)> tell; // which was tapped; ListView sets it

@@ -64,7 +64,6 @@ private:
         UpdateConfigurationParam();
     }
 
-    // Takes the numbers.
     void UpdateConfigurationParam() {
         const BowlingPlayDataConfiguration& config = BowlingPlayConfig();
         if (TestDataPlay::isFree) SetWeights(config);

@@ -95,7 +95,6 @@ private:
 };
 REGISTER_COMPONENT(LogCallbackTest)
 
-// Saves a picture of the screen.
 class ScreenCaptureTest final : public TestScene {
     std::string_view Keys() const override { return "q"; }
     void OnKey(char) override { StartTask(*this, Capture()); }

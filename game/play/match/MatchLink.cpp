@@ -122,7 +122,7 @@ void MatchLink::Retry() {
     if (!seemsToWork) Connect();
 }
 
-// Only in trouble.
+// Only while there is `trouble`.
 void MatchLink::Connect() {
     trouble->triesAt = engine::Clock::RealTime() + kBetweenTries;
     MatchConnection().Reconnect(Guarded(this, &MatchLink::OnConnected));

@@ -258,7 +258,7 @@ void NewMatchPlay::DisplayThrowResult() {
 
 void NewMatchPlay::ShowVelocity(float kmh, float ratio) { Window().ShowVelocityBoard(kmh, ratio); }
 
-// Only the last one that is due.
+// Shows only the last emoji that is due.
 void NewMatchPlay::UpdateEmoji() {
     const auto isDue = [this](const EmojiResponseData& emoji) { return emoji.time <= TurnTime(); };
     const auto last = std::ranges::find_if(emojiDataList.rbegin(), emojiDataList.rend(), isDue);

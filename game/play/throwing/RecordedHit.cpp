@@ -45,7 +45,7 @@ void ShowRecordedHit(RegularBowlingScene& lane, const TutorialStrikeData& record
         const PinMovement& movement = record.pinMovementData[i];
         if (!movement || movement->positionData.empty() || time < movement->hitTime) continue;
         BowlingPin& pin = *pins[i];
-        pin.Touch(isFirst); // only the first call counts
+        pin.Touch(isFirst);
         isFirst = false;
         pin.MoveTo(movement->SamplePosition(time), movement->SampleRotation(time));
         const bool leaves = !GameUtil::IsBitMasked(record.pinActiveStatus, int(i));

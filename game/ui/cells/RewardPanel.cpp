@@ -271,7 +271,7 @@ void RewardPanel::SendPackage() {
 
 // ---- all flights
 
-// Somebody else moves the prize.
+// The caller moves the prize.
 void RewardPanel::ShrinkAway(Object& prize, float delay, float seconds) {
     constexpr float kSizeAtEnd = 0.2f;
     Tween::Scale(prize, prize.LocalScale() * kSizeAtEnd, seconds).SetDelay(delay);

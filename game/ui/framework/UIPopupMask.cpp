@@ -25,21 +25,22 @@ const WindowBase* TopPopup(const std::vector<Handle<WindowBase>>& popups) {
 }
 
 float LightThrough(const Graphic& mask) { return 1 - mask.color.a; }
+float DarknessOfBoth(const Graphic& a, const Graphic& b) { return 1 - LightThrough(a) * LightThrough(b); }
 
 // Darkens or brightens `mask`, and lets `former` vanish: all below both changes evenly.
 void FadeMasks(Graphic& mask, Graphic& former, bool isOpen) {
     constexpr float kSeconds = 0.15f;
     constexpr float kDark = 0.8f; // below 1, since the light that passes is divided by
     const float to = isOpen ? kDark : 0;
-    const float from = 1 - LightThrough(mask) * LightThrough(former);
+    const float from = DarknessOfBoth(mask, former);
     const bool isMaskAbove = mask.Owner().SiblingIndex() > former.Owner().SiblingIndex();
     Graphic& upper = isMaskAbove ? mask : former;
     Graphic& lower = isMaskAbove ? former : mask;
     const float upperFrom = upper.color.a, upperTo = isMaskAbove ? to : 0;
     const auto show = [=, &upper, &lower](float way) {
         upper.SetAlpha(Lerp(upperFrom, upperTo, way));
-        const float wanted = Lerp(from, to, way);                              // of both together
-        lower.SetAlpha(std::max(0.f, 1 - (1 - wanted) / LightThrough(upper))); // the rest
+        const float wanted = Lerp(from, to, way); // of both together
+        lower.SetAlpha(std::max(0.f, 1 - (1 - wanted) / LightThrough(upper)));
     };
     mask.Owner().SetActive(true);
     former.Owner().SetActive(true);
@@ -54,7 +55,7 @@ void FadeMasks(Graphic& mask, Graphic& former, bool isOpen) {
 // there, so that both change places.
 void MoveMask(Graphic& mask, Graphic& former, const Object& popup, bool goesBack) {
     const float dark = mask.color.a, formerDark = former.color.a;
-    former.SetAlpha(goesBack ? dark : 1 - LightThrough(mask) * LightThrough(former));
+    former.SetAlpha(goesBack ? dark : DarknessOfBoth(mask, former));
     mask.SetAlpha(goesBack ? formerDark : 0);
     former.Owner().SetSiblingIndex(mask.Owner().SiblingIndex());
     mask.Owner().SetAsLastSibling();                    // or leaving its place would shift the popup's

@@ -26,7 +26,6 @@ bool IsWithin(const Object& part, const Object& whole) {
     return object;
 }
 
-// Draws all that a control shows.
 class ControlCopy final : public Graphic {
 public:
     Handle<RectTransform> control;
