@@ -67,7 +67,7 @@ void SocketSession::OnFrame() {
     const std::string frame = beast::buffers_to_string(buffer.data());
     buffer.clear();
     door.servers.match.OnReceived(id, frame);
-    heardAt = Clock::now(); // only now: the frame may be the throw that is waited for
+    heardAt = Clock::now(); // only now: it may be the throw that is awaited
     Read();
 }
 

@@ -1,4 +1,4 @@
-// A websocket, on which a game plays online matches. All of it runs in the thread of its Door, see there.
+// A websocket, on which a game plays online matches. In one thread with its Door: see there.
 #pragma once
 #include "server/net/Door.h"
 
@@ -14,7 +14,7 @@ public:
 
     void Start(RawRequest request); // the one with which the game asks for the websocket
     void Send(std::string frame);
-    double Silence() const; // seconds since the last sign of life; endless before the first
+    double Silence() const; // seconds since the last sign of life; or endless
     void Close();           // once all is sent; nobody calls this or Send again
 
 private:

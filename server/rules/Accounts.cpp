@@ -39,7 +39,7 @@ constexpr std::size_t kLongestCode = 40; // of a country or a language
 // Gives new players all that they begin with, and others what a damaged record has cost them.
 void GiveWhatIsMissing(Visit& visit, const LoginRequest& request) {
     const GlobalConfigData& config = visit.tables.Global();
-    // Has: it was saved before this request.
+    // `Has` tells what was saved before this request.
     if (!visit.Has<Wallet>()) visit.Mine<Wallet>() = {config.initCoins, config.initCash};
     if (!visit.Has<Equipment>()) GiveFirstEquipment(visit);
     if (visit.Has<Profile>()) return;

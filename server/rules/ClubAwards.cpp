@@ -44,7 +44,7 @@ std::vector<ClubSeason> AllEarned(Visit& visit) {
     return all;
 }
 
-// That of the best club that has points, and for which the caller has earned some; null: there is none.
+// That of the best club with points, of which the caller has earned some; null: there is none.
 const ClubBuffData* AwardOf(Visit& visit, int season) {
     int best = 0; // a rank from 1; 0: none, which has no row
     for (const ClubSeason& earned : AllEarned(visit)) {
@@ -65,7 +65,7 @@ std::vector<RewardItem> GiveClubAwards(Visit& visit, int last) {
         if (season > last || CorrectAndTellIfAwarded(visit, mine, season)) continue;
         const ClubBuffData* award = AwardOf(visit, season);
         if (!award) continue;                             // nor will there be one later
-        NotePaid(season, mine.rewardedSeason, mine.paid); // even if the tables lack what is given
+        NotePaid(season, mine.rewardedSeason, mine.paid); // even if Give gives nothing
         if (auto item = Give(visit, EItemType::Fragment, award->piecesRewardId, award->piecesNum))
             given.push_back(std::move(*item));
     }

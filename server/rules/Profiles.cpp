@@ -97,7 +97,6 @@ constexpr int kQuestions = 12;
 constexpr int BitOf(int question) { return 1 << question; }
 constexpr int kAboutLessons = 11; // the only one for new players
 
-// The one that the game asks the caller today.
 std::optional<int> QuestionOfToday(Visit& visit) {
     constexpr int kFirstMatches = 3; // so long, players are new
     const Profile& profile = visit.Mine<Profile>();

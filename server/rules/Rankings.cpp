@@ -18,7 +18,7 @@ int CupsWonBy(Visit& visit, PlayerId player, int season) {
             .value_or(0));
 }
 
-// Of somebody who has won so many, from 1.
+// From 1, for somebody with so many cups.
 int PlaceWith(Visit& visit, int cups, int season) {
     constexpr std::int64_t kLastPlace = 1000; // nobody is told a later one
     return 1 + int(visit.store.database

@@ -63,7 +63,6 @@ struct MatchCourse {
 
 enum class ChallengeState { Open, Refused, Busy, Cancelled, Accepted };
 
-// A player has asked another one for a match.
 struct Challenge {
     PlayerId from = 0, to = 0;
     ChallengeType type{};
