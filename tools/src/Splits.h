@@ -8,7 +8,7 @@ template <class AreNeighbours> bool IsSplit(int fallen, const AreNeighbours& are
     constexpr int kAllPins = (1 << kPinCount) - 1, kHeadPin = 1;
     const int standing = kAllPins & ~fallen;
     if ((fallen & kHeadPin) == 0 || standing == 0) return false;
-    const auto has = [](int pins, int pin) { return (pins >> pin & 1) != 0; };
+    const auto has = [](int pins, int pin) { return pins >> pin & 1; };
     const auto place = [](int pin) { return GameUtil::GetPinPosition({}, {}, pin, 1); };
     int reached = standing & -standing; // the first one
     for (int before = 0; before != reached;) {

@@ -29,7 +29,6 @@ static void Draw(benchmark::State& state, Offscreen& screen) {
     state.counters["targetMB"] = double(renderCost.targetBytes) / 1e6;
 }
 
-// A lane with all its pins as players see it.
 static void DrawLane(benchmark::State& state, RenderQuality quality) {
     Offscreen screen(1080, 1920);
     Camera::SetQuality(quality);

@@ -19,7 +19,6 @@ struct Longest {
     }
 };
 
-// Reports the mean of one round.
 class AllocationsPerRound {
 public:
     explicit AllocationsPerRound(benchmark::State& state) : state(state) {}

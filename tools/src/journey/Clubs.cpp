@@ -32,7 +32,7 @@ constexpr Looks kQuitAndFound = {
 constexpr Looks kFounded = {
     {"sheet/create", "club-founded"}, {"manage", "club-managed"}, {"edit", "club-edit"}};
 
-// The free one, and the one that is shared.
+// The free chest, then one that members share.
 bool OpenChests(Stage& stage) {
     TestStore::Use({EPayment::Told}); // stays for the chapter after this one, the goals
     return LookAt(stage, {{"openChest"}}) && OpenAndLeaveChest(stage, "club-chest") &&

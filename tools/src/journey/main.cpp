@@ -63,7 +63,7 @@ bool ComeToFirstMatch(Stage& stage, StageServers& servers, const std::string& la
            Follow(stage, kToMatch);
 }
 
-// From the search on.
+// Waits for the end of the search.
 bool ThrowOnce(Stage& stage) {
     constexpr float kLongestSearch = 90; // seconds, with the opponent's first turn
     Bowler bowler(stage);

@@ -81,7 +81,7 @@ bool AcceptInVain(Stage& stage) {
     return hasHeard;
 }
 
-// Once there is one.
+// Waits for one first.
 bool AcceptChallenge(Stage& stage) {
     if (!stage.RunUntil([] { return FindControl("accept"); }, kPatience)) return false;
     stage.TakePictureAfter(1, "challenged");

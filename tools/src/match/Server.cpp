@@ -71,7 +71,6 @@ int MatchesBefore(Meeting meeting) {
     return meeting == Meeting::PartnerAgain ? 1 : 0;
 }
 
-// Makes the players' accounts.
 void PreparePlayers(const server::ServerWorld& world, const SharedTable& table,
                     const ServerOptions& options) {
     server::Servers servers(world, {});

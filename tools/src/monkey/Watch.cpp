@@ -70,7 +70,7 @@ bool IsOfConnection(const std::string& fault) {
     return std::ranges::any_of(kWords, [&](const char* word) { return fault.find(word) != fault.npos; });
 }
 
-// What code says that finds its things gone.
+// Of code whose objects are gone.
 bool IsOfWhatEnded(const std::string& fault) {
     return fault.ends_with("isn't there") || fault.find("Get response error: Unknow") != fault.npos ||
            fault.ends_with("has been destroyed") || fault.find(" misses its ") != fault.npos;

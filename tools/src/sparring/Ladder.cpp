@@ -135,7 +135,6 @@ int CountMetAgain(const Career& career) {
     return again;
 }
 
-// The most matches that were lost in a row.
 int LongestDefeat(const Career& career) {
     int inARow = 0, most = 0;
     for (const bool hasWon : career.won) {

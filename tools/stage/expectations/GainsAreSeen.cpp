@@ -73,7 +73,7 @@ class GainsAreSeen final : public Expectation {
         bool hasArrived = false; // in the game; a restart loses what hasn't
     };
     std::vector<Gain> owed;      // what hasn't been shown yet
-    std::string ownerOfUnopened; // whose last chest still hid something when last seen; empty: nobody's
+    std::string ownerOfUnopened; // whose chest still hid something when last seen; or empty
     Connection answers =
         server::DirectServers::answered.Add(std::bind_front(&GainsAreSeen::OnAnswered, this));
 };
