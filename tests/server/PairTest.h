@@ -24,9 +24,10 @@ protected:
         return player;
     }
 
+    enum class Then { Search, Wait };
     // Begins a game for the player, over this connection. It may cheat: `change` gets all that it sends.
     void Connect(
-        ConnectionId id, Player& player, std::uint64_t seed, bool searches = true,
+        ConnectionId id, Player& player, std::uint64_t seed, Then then = Then::Search,
         std::function<void(RequestWrapper&)> change = [](RequestWrapper&) {}) {
         servers->match.OnOpened(id, player.client.token);
         player.game = std::make_unique<SparringPartner>(
@@ -37,10 +38,10 @@ protected:
                                          servers->match.OnReceived(id, engine::WriteJson(request));
                                      },
                                      WorkAtOnce});
-        if (searches) player.game->Search(0);
+        if (then == Then::Search) player.game->Search(0);
     }
 
-    // Both hear what the match server has sent, and go on. The first one has connection 1.
+    // Both hear what the match server has sent, and go on. The first one has connection 1, and there is no third.
     void StepBoth(Player& one, Player& other) {
         servers->match.Step();
         for (const Frame& frame : std::exchange(sent, {}))
@@ -48,7 +49,7 @@ protected:
         one.game->Step();
         other.game->Step();
     }
-    // Until both have gone, or the second hasn't noticed that it is over. False: it doesn't end.
+    // Until the match is over for both. The second game may cheat, and needn't notice. False: it doesn't end.
     bool Play(Player& one, Player& other) {
         for (int i = 0; i < 20'000; i++) {
             now += 0.1;

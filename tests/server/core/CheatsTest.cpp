@@ -143,7 +143,7 @@ TEST_F(CheatsTest, TradeNoVictories) {
     int met = 0;
     for (; met < 20; met++) {
         Connect(1, winner, 1);
-        Connect(2, loser, 2, true, leave);
+        Connect(2, loser, 2, Then::Search, leave);
         Play(winner, loser);
         if (winner.game->MatchId().empty()) break;
     }

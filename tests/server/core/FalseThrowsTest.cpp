@@ -94,7 +94,7 @@ TEST_F(FalseThrowsTest, WinNoMatch) {
         Player honest = MakePlayer(engine::Concat("honest", number), kRating),
                cheater = MakePlayer(engine::Concat("cheater", number), kRating);
         Connect(1, honest, 1);
-        Connect(2, cheater, 2, true, [&](RequestWrapper& request) { Falsify(request, cheat); });
+        Connect(2, cheater, 2, Then::Search, [&](RequestWrapper& request) { Falsify(request, cheat); });
         ASSERT_TRUE(Play(honest, cheater));
         EXPECT_GT(Owned(honest.client).eloScore, kRating);
         EXPECT_LT(Owned(cheater.client).eloScore, kRating);
@@ -108,7 +108,7 @@ TEST_F(FalseThrowsTest, HoldNobodyUp) {
     std::deque<std::pair<double, RequestWrapper>> late;
     const auto play = [&](double seconds) {
         Connect(1, honest, 1);
-        Connect(2, cheater, 2, true, [&](RequestWrapper& request) {
+        Connect(2, cheater, 2, Then::Search, [&](RequestWrapper& request) {
             if (seconds == 0 || request.action == "MatchSearch") return;
             late.emplace_back(now + seconds, request);
             request.action = "nothing";

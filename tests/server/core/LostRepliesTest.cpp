@@ -49,10 +49,11 @@ protected:
             return Repeat<PassLevelResponse>(client, "UploadCheckpointDouble",
                                              DoubleGetLevelRewardRequest{.levelId = level})
                 .status;
-        const int score = servers->store.tables.Level(level)->completeScore;
+        const LevelConfig* row = servers->store.tables.Level(level);
+        if (!row) throw engine::Fault("there are too few levels for so many tries");
         return Repeat<PassLevelResponse>(
                    client, "UploadCheckpoint",
-                   PassLevelRequest{.levelId = level, .passResult = true, .score = score})
+                   PassLevelRequest{.levelId = level, .passResult = true, .score = row->completeScore})
             .status;
     }
 

@@ -12,7 +12,7 @@ TEST_F(ClubsTest, AreFoundedForAPriceWithANameOfTheirOwn) {
     const ClubInfo wanted{.clubIcon = 3, .clubName = " Night Owls ", .conditionVerify = true};
     EXPECT_EQ(Create(bob, {.clubName = "Bobs"}).status, CashNotEnough);
     const ClubDetail club = Found(ann, wanted);
-    EXPECT_EQ(Owned(ann).cash, 900);
+    EXPECT_EQ(Owned(ann).cash, kCash - kPrice);
     EXPECT_EQ(club.clubName, "Night Owls");
     EXPECT_EQ(club.clubIcon, 3);
     EXPECT_TRUE(club.conditionVerify && !club.conditionNone);
@@ -41,6 +41,7 @@ TEST_F(ClubsTest, ShowNoRudeWords) {
     EXPECT_EQ(club.clubAnnouncement, "这里没有**。");
 }
 
+// In each of these, the letters of a rude word stand by chance.
 TEST_F(ClubsTest, KeepHarmlessNames) {
     for (const char* name : {"妈妈的味道", "失去死党", "废物利用", "去死磕吧", "狗屎运", "拒绝外挂",
                              "体操你最棒", "电脑残骸", "特色情侣", "现代充电", "公私服务", "Scunthorpe"})
@@ -59,7 +60,7 @@ TEST_F(ClubsTest, AreChangedByWhoMay) {
     EXPECT_EQ(Edit(ann, {.clubName = "Owls"}, EClubEditType::Name), ClubNameRepeat);
     EXPECT_EQ(Edit(ann, {.clubName = "OWLS"}, EClubEditType::Name), None);
     EXPECT_EQ(Edit(ann, {.clubName = "Eagles"}, EClubEditType::Name), None);
-    EXPECT_EQ(Owned(ann).cash, 800);
+    EXPECT_EQ(Owned(ann).cash, kCash - 2 * kPrice);
     EXPECT_EQ(ClubOf(bob)->clubIcon, 5);
     EXPECT_THAT(Search("owl"), IsEmpty());
     EXPECT_THAT(Search("eagles"), ElementsAre("Eagles"));
@@ -87,7 +88,7 @@ TEST_F(ClubsTest, KeepWhatTwoLeadersWriteAtOnce) {
 }
 
 TEST_F(ClubsTest, AreFoundByAnyPartOfTheirName) {
-    Change(ann, [](Visit& visit) {
+    Change(ann, [](Visit& visit) { // by founders in any order, which mustn't matter
         for (const char* name : {"Night Owls", "Owls", "Bowlers 100%", "夜猫子保龄球"})
             server::FoundClub(visit, {.name = name}, 100 + std::int64_t(visit.store.random() % 100000));
     });
@@ -128,7 +129,7 @@ TEST_F(ClubsTest, AreOfferedThoughOthersFloodTheList) {
             if (i < 20) Earn(visit, kFlooder + i, 1); // a few have won something
         }
     });
-    std::set<std::string> seen;
+    std::set<std::string> seen; // always the same ones, since the test's server has seeded dice
     for (int i = 0; i < 30; i++) {
         const std::vector<std::string> names = Offered();
         EXPECT_THAT(names, AllOf(SizeIs(12), Contains("Real"))) << "its members play";

@@ -16,7 +16,7 @@ protected:
     ClubsTest() {
         Open();
         for (Client* client : {&ann, &bob, &cleo}) SignIn(*client);
-        Set(ann, &Wallet::cash, 1000);
+        Set(ann, &Wallet::cash, kCash);
     }
 
     Answered<CreateClubResponse> Create(Client& client, ClubInfo info) {
@@ -64,6 +64,8 @@ protected:
         return names;
     }
 
+    static constexpr int kCash = 1000; // Ann's
+    static constexpr int kPrice = 100; // of a club, and of another name for it
     Client ann{"ann"}, bob{"bob"}, cleo{"cleo"};
 };
 

@@ -17,6 +17,7 @@ namespace game::server {
 namespace {
 
 constexpr int kBetsOpen = 6; // after so many matches
+constexpr int kBestCup = 3;
 
 class CupsTest : public PairTest {
 protected:
@@ -103,7 +104,7 @@ TEST_F(CupsTest, BringPrizesForEachStageAndCanBeSavedOnce) {
 
 TEST_F(CupsTest, KeepTheirPromiseUntilTheyHaveBroughtEnoughForADay) {
     constexpr int kMostCups = 20, kEnough = 1000, kCash = 1000;
-    const TournamentConfigData& best = RowOf<TournamentConfigData>(tables, 3);
+    const TournamentConfigData& best = RowOf<TournamentConfigData>(tables, kBestCup);
     Set(one.client, &Profile::eloScore, RowOf<EloData>(tables, best.eloId).scoreMin);
     for (int day = 0; day < 2; day++, now += kDay) {
         std::int64_t gained = 0;
@@ -118,7 +119,7 @@ TEST_F(CupsTest, KeepTheirPromiseUntilTheyHaveBroughtEnoughForADay) {
             for (int won : best.winCurrencyNum) EXPECT_EQ(Settle(one, true).at(0).num, won);
             gained += Owned(one.client).cash - kCash;
         }
-        EXPECT_THAT(cups, AllOf(Gt(2), Lt(5)));
+        EXPECT_THAT(cups, AllOf(Gt(2), Lt(5))) << "twice what one holds, and the fees";
         EXPECT_THAT(gained, AllOf(Ge(kEnough), Lt(2 * kEnough)));
     }
 }
@@ -138,8 +139,8 @@ TEST_F(CupsTest, ArePlayedByThoseWhoHaveComeAsFar) {
         player.game->Search({.matchType = EMatchType::Tournament, .tournamentUuid = run});
         return sent.back().content.status;
     };
-    Connect(1, one, 1, false);
-    Connect(2, other, 2, false);
+    Connect(1, one, 1, Then::Wait);
+    Connect(2, other, 2, Then::Wait);
     EXPECT_EQ(search(one, ""), EErrorCode::TournamentNotExist);
     const std::string mine = Enter(one).data->tournamentInfo->uuid;
     const std::string theirs = Enter(other).data->tournamentInfo->uuid;
@@ -168,7 +169,7 @@ TEST_F(CupsTest, ArePlayedByThoseWhoHaveComeAsFar) {
 TEST_F(CupsTest, SparringPartnersJoinWhoeverIsAlone) {
     SparringHall hall(WorkAtOnce);
     Open(1, &hall);
-    Connect(1, one, 1, false);
+    Connect(1, one, 1, Then::Wait);
     const std::string run = Enter(one).data->tournamentInfo->uuid;
     Settle(one, true);
     one.game->Search({.matchType = EMatchType::Tournament, .tournamentUuid = run});
@@ -198,7 +199,7 @@ TEST_F(CupsTest, SparringPartnersLoseSoMuchADay) {
     const int fee = RowOf<MatchConfigData>(tables, 0).enterFee;
     EXPECT_EQ(win(fee), fee);
     const std::int64_t most = win(kRich);
-    EXPECT_THAT(most, AllOf(Gt(fee), Lt(kRich / 10)));
+    EXPECT_THAT(most, AllOf(Gt(fee), Lt(kRich / 10))) << "far less than the bet";
     EXPECT_EQ(taken(), 1);
     EXPECT_EQ(win(kRich), fee) << "less can't be bet";
     now += kDay;
@@ -217,7 +218,7 @@ TEST_F(CupsTest, AnEntryThatIsPaidForCountsNowOrLater) {
         return Ask<PurchaseVerifyResponse>(one.client, "ShopOrderVerify", paid).data->tournamentInfo.value();
     };
     EXPECT_EQ(buy("first").stage, EStage::NotStart);
-    EXPECT_EQ(Info(one).id, 3);
+    EXPECT_EQ(Info(one).id, kBestCup);
     buy("second");
     Settle(one, false);
     const std::int64_t coins = Owned(one.client).coin;
@@ -230,26 +231,28 @@ TEST_F(CupsTest, AnEntryThatIsPaidForCountsNowOrLater) {
 }
 
 TEST_F(CupsTest, WithoutAStoreTheBestCupIsFreeEachDayAndCostsCashAfterwards) {
-    Set(one.client, &Profile::eloScore, 2300);
-    Set(one.client, &Wallet::cash, 130);
+    constexpr int kRatingForIt = 2300, kFee = 120, kLeft = 10;
+    Set(one.client, &Profile::eloScore, kRatingForIt);
+    Set(one.client, &Wallet::cash, kFee + kLeft);
     for (int day = 0; day < 3; day++, now += kDay) {
-        EXPECT_EQ(Info(one).id, 3);
+        EXPECT_EQ(Info(one).id, kBestCup);
         EXPECT_EQ(Enter(one).status, EErrorCode::None);
         Settle(one, false);
         EXPECT_FALSE(Info(one).enterFree);
     }
     Enter(one); // the next day's
     Settle(one, false);
-    EXPECT_EQ(Enter(one).data->cash, 10);
+    EXPECT_EQ(Enter(one).data->cash, kLeft);
     Settle(one, false);
     EXPECT_EQ(Enter(one).status, EErrorCode::CashNotEnough);
 }
 
 TEST_F(CupsTest, BetsAreHeldUntilTheWinnerTakesBoth) {
+    constexpr std::int64_t kBet = 2000;
     Player other = MakePlayer("other", 0);
     const std::int64_t coins = Owned(one.client).coin;
-    Connect(1, one, 1, false);
-    Connect(2, other, 2, false);
+    Connect(1, one, 1, Then::Wait);
+    Connect(2, other, 2, Then::Wait);
     const auto bet = [&](Player& player, std::int64_t amount) {
         player.game->Search({.matchType = EMatchType::BigWin, .betCoin = amount});
         return sent.back().content.status;
@@ -260,15 +263,15 @@ TEST_F(CupsTest, BetsAreHeldUntilTheWinnerTakesBoth) {
     EXPECT_EQ(bet(one, coins + 1), EErrorCode::CoinNotEnough);
     EXPECT_EQ(bet(one, coins), EErrorCode::MatchSearching);
     EXPECT_EQ(bet(other, coins / 3), EErrorCode::MatchSearching) << "too little against that";
-    EXPECT_EQ(bet(other, 2000), EErrorCode::None);
-    EXPECT_EQ(Owned(one.client).coin, coins - 2000);
-    EXPECT_EQ(Owned(other.client).coin, coins - 2000);
+    EXPECT_EQ(bet(other, kBet), EErrorCode::None) << "the lower bet holds for both";
+    EXPECT_EQ(Owned(one.client).coin, coins - kBet);
+    EXPECT_EQ(Owned(other.client).coin, coins - kBet);
     ASSERT_TRUE(Play(one, other));
     const bool hasOneWon = Owned(one.client).coin > coins;
     Player &winner = hasOneWon ? one : other, &loser = hasOneWon ? other : one;
-    EXPECT_EQ(Owned(winner.client).coin, coins + 2000);
-    EXPECT_EQ(Owned(loser.client).coin, coins - 2000);
-    EXPECT_EQ(SignIn(winner.client).data->bigWinTotalReward, 2000);
+    EXPECT_EQ(Owned(winner.client).coin, coins + kBet);
+    EXPECT_EQ(Owned(loser.client).coin, coins - kBet);
+    EXPECT_EQ(SignIn(winner.client).data->bigWinTotalReward, kBet);
 }
 
 }

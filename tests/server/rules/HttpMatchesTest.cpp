@@ -19,6 +19,7 @@ class HttpMatchesTest : public ServerTest {
 protected:
     HttpMatchesTest() { Open(); }
 
+    // With the same `error` and `seed`, players throw alike. `error`: how badly; 0 is perfect.
     HttpPlayer Make(const std::string& name, float error = 0.1f, std::uint64_t seed = 1) {
         HttpPlayer player([this]() -> GameServer& { return servers->game; }, tables, name, error, seed);
         Visit visit(servers->store, {servers->store.PlayerOf(player.token)});
@@ -86,7 +87,8 @@ TEST_F(HttpMatchesTest, IsPlayedToItsEnd) {
     Wait(1);
     EXPECT_TRUE(one.Result().data->win);
     EXPECT_FALSE(other.Result().data->win);
-    EXPECT_EQ(Owned(one).coin, coins + fee + RowOf<SceneConfigData>(tables, 0).housePrize);
+    EXPECT_EQ(Owned(one).coin, coins + fee + RowOf<SceneConfigData>(tables, 0).housePrize)
+        << "the other one's fee, and what the house adds";
     EXPECT_EQ(Owned(other).coin, coins - fee);
     EXPECT_GT(Owned(one).eloScore, kRating);
     EXPECT_EQ(one.Enter().status, EErrorCode::MatchOver);
@@ -110,7 +112,7 @@ TEST_F(HttpMatchesTest, GoesOnAfterAFullDisk) {
 }
 
 TEST_F(HttpMatchesTest, ATieIsPlayedAgain) {
-    HttpPlayer one = Make("one"), other = Make("other"); // who throw alike
+    HttpPlayer one = Make("one"), other = Make("other");
     Meet(one, other);
     for (int round = 1; round <= one.scores.totalRound(); round++) {
         one.round = other.round = round;
@@ -278,6 +280,7 @@ TEST_F(HttpMatchesTest, IsLostOnlyToWhoWasThere) {
         const PlayerId player = servers->store.PlayerOf(one.token),
                        opponent = servers->store.PlayerOf(other.token);
         EXPECT_FALSE(PlaysOverHttp(servers->store, player));
+        // How often they have let somebody wait.
         EXPECT_EQ(servers->store.lobby.absences.Of(player), isLost);
         EXPECT_EQ(servers->store.lobby.absences.Of(opponent), come == 1);
         EXPECT_EQ(Owned(one).eloScore < kRating, isLost);

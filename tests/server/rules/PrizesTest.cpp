@@ -34,7 +34,7 @@ protected:
             if (prize.num == 0) continue;
             const Given given = Give(visit, {prize});
             EXPECT_EQ(given.chests.size(), prize.kind == Prize::Kind::Chest);
-            EXPECT_NE(given.items.empty(), given.chests.empty());
+            EXPECT_NE(given.items.empty(), given.chests.empty()) << "either items or chests";
             for (const BoxItem& chest : given.chests) EXPECT_THAT(chest.items, Not(IsEmpty()));
         }
     }
@@ -43,6 +43,9 @@ protected:
         for (const Row& row : Rows<Row>()) ExpectGiven(PrizesOf(row, more...), table, row.id);
     }
 
+    std::int64_t Count(Deed deed) { return CountOf(visit, visit.me, deed); }
+
+    static constexpr int kBall = 25;             // which new players lack
     Visit visit{servers->store, {IdOf(client)}}; // what it changes isn't saved
 };
 
@@ -66,7 +69,8 @@ TEST_F(PrizesTest, EachTableGivesWhatItPromises) {
 
 // Whatever real money buys can also be won, or bought with coins and cash.
 TEST_F(PrizesTest, NothingNeedsAStore) {
-    constexpr int kChests = 300; // ten each time, of each kind
+    // Ten each time, of each kind. The dice are seeded, so it's always enough or never.
+    constexpr int kChests = 300;
     constexpr int kTestBall = 0; // nobody gets it
     std::set<std::pair<ERewardItemType, int>> had;
     const auto take = [&](const std::vector<RewardItem>& items) {
@@ -109,7 +113,7 @@ TEST_F(PrizesTest, EachPictureCanBeWornWithoutAStore) {
 }
 
 TEST_F(PrizesTest, CountMeansHoursOfPinsAndPiecesOfAllElse) {
-    constexpr int kPins = 38, kBall = 25;
+    constexpr int kPins = 38;
     const Prize::Kind timed = Prize::Kind::Timed;
     ASSERT_FALSE(FindItem(kPins) || FindItem(kBall));
     Give(visit, {{EItemType::Equip, kPins, 24, timed}, {EItemType::Equip, kBall, 3, timed}});
@@ -128,23 +132,24 @@ TEST_F(PrizesTest, CountMeansHoursOfPinsAndPiecesOfAllElse) {
                 SizeIs(4));
 }
 
-TEST_F(PrizesTest, DeedsAreCountedWhereTheyHappen) {
-    const auto count = [&](Deed deed) { return CountOf(visit, visit.me, deed); };
-    const std::int64_t balls = count(Deed::Ball);
-    EXPECT_EQ(balls, 6);
-    Give(visit, EItemType::Equip, 25, 1);
-    EXPECT_EQ(count(Deed::Ball), balls + 1);
+TEST_F(PrizesTest, BallsAreCountedAlsoWhenTheyAreGone) {
+    const std::int64_t balls = Count(Deed::Ball);
+    EXPECT_EQ(balls, 6) << "all begin with these";
+    Give(visit, EItemType::Equip, kBall, 1);
+    EXPECT_EQ(Count(Deed::Ball), balls + 1);
     MyEquipment(visit).owned.clear();
-    EXPECT_EQ(count(Deed::Ball), balls + 1); // what was reached stays
+    EXPECT_EQ(Count(Deed::Ball), balls + 1);
+}
 
+TEST_F(PrizesTest, DeedsAreCountedWhereTheyHappen) {
     Pay(visit, CurrencyType::Coin, 120);
     Did(visit, visit.me, Deed::DominoPlay, 2);
     Did(visit, visit.me, Deed::StrikePlay);
     Did(visit, visit.me, Deed::MatchScore, 90);
     Did(visit, visit.me, Deed::MatchScore, 60);
-    EXPECT_EQ(count(Deed::CoinSpent), 120);
-    EXPECT_EQ(count(Deed::FunPlay), 3);
-    EXPECT_EQ(count(Deed::MatchScore), 90);
+    EXPECT_EQ(Count(Deed::CoinSpent), 120);
+    EXPECT_EQ(Count(Deed::FunPlay), 3);
+    EXPECT_EQ(Count(Deed::MatchScore), 90);
 }
 
 }

@@ -220,7 +220,7 @@ TEST_F(SparringTest, WhoeverFindsNobodyHoldsUpNobody) {
     const auto findsPartner = [&](const std::string& name, int rating, int where) {
         Player& player = players.emplace_back(MakePlayer(name, rating));
         Set(player.client, &Wallet::coin, best.enterFee);
-        Connect(int(players.size()), player, 1, false);
+        Connect(int(players.size()), player, 1, Then::Wait);
         player.game->Search(where);
         for (int i = 0; i < 80 && player.game->MatchId().empty(); i++) {
             StepServers(hall);
@@ -335,7 +335,7 @@ TEST_F(SparringTest, PartnersPlayWithTheirFriends) {
     run(6);
     const auto accepted = challenge(ChallengeOperation::ChallengeWaiting);
     ASSERT_EQ(accepted.status, EErrorCode::None);
-    Connect(1, one, 1, false);
+    Connect(1, one, 1, Then::Wait);
     one.game->Accept(accepted.data.value());
     run(20);
     OpenAnew(hall); // a restart in the middle
