@@ -41,7 +41,8 @@ protected:
         if (then == Then::Search) player.game->Search(0);
     }
 
-    // Both hear what the match server has sent, and go on. The first one has connection 1, and there is no third.
+    // Both hear what the match server has sent, and go on. The first one has connection 1, and there is no
+    // third.
     void StepBoth(Player& one, Player& other) {
         servers->match.Step();
         for (const Frame& frame : std::exchange(sent, {}))
