@@ -21,7 +21,7 @@ struct SyncDataResponse {
     std::optional<std::vector<FragmentSingleItem>> fragmentList;
     // The rest stays as the game knows it when it is absent.
     std::optional<int> matchCount;
-    std::optional<bool> guideEquip; // as in LoginResponse
+    std::optional<bool> guideEquip; // a step of the guide is still to be shown
     std::optional<int> currentLevelId;
     std::optional<ServerActivityData> activitys;
     std::optional<int> userEloLevel;
@@ -39,7 +39,7 @@ struct HeartbeatResponse {
     // Friends and members of the club who challenge the player; absent: the same as before.
     std::optional<std::vector<ChallengerInfo>> challengeFriend, challengeClub;
     int friendState = 0; // a new number once others have changed the player's friends, requests or gifts
-    // As in LoginResponse.
+    // Days on which the player was here, the ladder's season, and the questions answered: see LoginResponse.
     int loginDayIndex = 0, eloSeason = 0;
     std::optional<int> questStatus;
     FIELDS(token, challengeFriend, challengeClub, friendState, loginDayIndex, eloSeason, questStatus)
@@ -80,7 +80,7 @@ struct UploadAntiUserIdResponse {
     FIELDS(isSuccess)
 };
 
-enum class ETutorialType { // the steps of the guide
+enum class ETutorialType { // the steps of the guide; sent as numbers, so new ones come last
     PlayTutorial,
     OpenCard,
     Chest,

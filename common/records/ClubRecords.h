@@ -86,11 +86,12 @@ struct CreateClubRequest {
     FIELDS(requestPlayer, clubInfo)
 };
 
-struct CreateClubResponse {
+struct PaidClubResponse {
     int currentCash = 0; // that the player has left
     std::optional<ClubDetail> clubDetail;
     FIELDS(currentCash, clubDetail)
 };
+using CreateClubResponse = PaidClubResponse;
 
 struct EditClubRequest {
     RequestPlayer requestPlayer;
@@ -100,7 +101,7 @@ struct EditClubRequest {
     FIELDS(requestPlayer, clubInfo, type, seen)
 };
 
-using EditClubResponse = CreateClubResponse;
+using EditClubResponse = PaidClubResponse;
 
 using ClubDashboardRequest = PlayerRequest;
 

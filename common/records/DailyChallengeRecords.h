@@ -38,6 +38,7 @@ struct ChallengeInfo {
     FIELDS(payTimesMax, payTimes, startTime, endTime, freeCount, buyCount, isOpen, cfgInfo)
 };
 
+// Asks what the player can do.
 using GetRequest = TriesRequest;
 using GetInfoResponse = ChallengeInfo;
 
@@ -54,7 +55,7 @@ struct StartChallengeRsp : ChallengeInfo {
 
 struct SettleChallengeRqst {
     RequestPlayer requestPlayer;
-    bool isFree = false;
+    bool isFree = false; // nothing reads this: the server knows the try by `matchId`
     int score = 0, matchId = 0;
     FIELDS(requestPlayer, isFree, score, matchId)
 };

@@ -21,21 +21,24 @@ struct EquipLevelupResponse {
     FIELDS(levelUpItem, coin, cash, usedEquipList, leftEquipList)
 };
 
-// Draws another attribute for the bonus points of the next level.
-struct ResetEquipAttrRequest {
+// For requests that only name a ball or pins, and for replies with how these are afterwards.
+struct EquipUuidRequest {
     RequestPlayer requestPlayer;
     std::string equipUuid;
     FIELDS(requestPlayer, equipUuid)
 };
-
-struct ResetEquipAttrResponse {
+struct EquipPaidResponse {
     std::optional<EquipItem> equipItem;
     std::int64_t coin = 0, cash = 0;
     FIELDS(equipItem, coin, cash)
 };
 
+// Draws another attribute for the bonus points of the next level.
+using ResetEquipAttrRequest = EquipUuidRequest;
+using ResetEquipAttrResponse = EquipPaidResponse;
+
 // Brings a ball at its highest level to the next class.
-using EquipUpgradeRquest = ResetEquipAttrRequest;
+using EquipUpgradeRquest = EquipUuidRequest;
 
 struct EquipUpgradeResponse {
     std::optional<EquipItem> afterUpgrade;
@@ -45,7 +48,7 @@ struct EquipUpgradeResponse {
 };
 
 // Chooses the pins to play with.
-using EquipItemRequest = ResetEquipAttrRequest;
+using EquipItemRequest = EquipUuidRequest;
 
 struct EquipItemResponse { // all that the player plays with
     std::vector<std::string> equipBallUuid;
@@ -81,7 +84,7 @@ struct BuyPinDurationRequest {
     FIELDS(requestPlayer, pinId, buyDurationIndex)
 };
 
-using BuyPinDurationResponse = ResetEquipAttrResponse;
+using BuyPinDurationResponse = EquipPaidResponse;
 
 // Makes balls of shards.
 struct FragmentCompoundRquest {

@@ -6,8 +6,8 @@
 namespace game {
 
 // Enums are sent as numbers, so new members come last.
-enum class EFrendAwardType { Present, Receive, All }; // All: gives to all friends, and takes all gifts
-enum class EInviteType { Facebook, InviteCode, Refresh };
+enum class EFrendAwardType { Present, Receive, All };     // All: gives to all friends, and takes all gifts
+enum class EInviteType { Facebook, InviteCode, Refresh }; // Refresh: unused
 
 struct FriendAwardInfo {
     int state = 0;      // 1: the gift waits; 2: the player has taken it
@@ -49,7 +49,7 @@ struct InviteFriendRequest {
 };
 
 struct InviteFriendResponse {
-    int num = 0;
+    int num = 0; // as in InviteData
     FIELDS(num)
 };
 
@@ -64,7 +64,7 @@ using GetInviteAwardRequest = PlayerRequest;
 
 struct GetInviteAwardResponse {
     std::vector<RewardItem> items;
-    int num = 0;
+    int num = 0; // as in InviteData
     FIELDS(items, num)
 };
 

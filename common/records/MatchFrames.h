@@ -237,7 +237,7 @@ struct LeaveMatchRequestData : RequestBase {
 using LeaveMatchResponseData = EmptyResponse;
 using MatchResultRequestData = MatchUuidRequestData;
 
-// What isn't explained here is as in MatchResultResponse.
+// What isn't explained here is as in MatchResultResponse, its counterpart over HTTP.
 struct MatchResultResponseData {
     bool win = false, counts = true;
     std::optional<MatchRewardInfo> soloRewardInfo;

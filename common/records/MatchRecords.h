@@ -54,7 +54,7 @@ struct MatchResultResponse {
     std::optional<MatchRewardInfo> soloRewardInfo;
     std::vector<RewardItem> tourRewardList; // in tournaments
     int opponentEloScore = 0, ballExpAdd = 0, ballExpAfter = 0;
-    int leftFreeAwardCount = 0;         // free reward cards opened today, in spite of its name
+    int leftFreeAwardCount = 0;         // soloFreeAwardCount of OpenCardResponse, in spite of its name
     std::int64_t bigWinTotalReward = 0; // coins that the player has won in bets so far
     std::vector<EloScene> eloSceneList;
     std::vector<int> scores; // the player's own and the opponent's, from the match server only
@@ -63,11 +63,13 @@ struct MatchResultResponse {
            leftFreeAwardCount, bigWinTotalReward, eloSceneList, scores, isShort)
 };
 
-struct MatchLeaveRequest {
+// For requests that only name their match.
+struct MatchUuidRequest {
     RequestPlayer requestPlayer;
     std::string matchUuid;
     FIELDS(requestPlayer, matchUuid)
 };
+using MatchLeaveRequest = MatchUuidRequest;
 
 struct MatchLeaveResponse {
     int eloScoreMinus = 0, eloScoreAfter = 0; // points of the rating that this costs, and that are left
@@ -140,7 +142,7 @@ struct SendEmojiRequest {
     FIELDS(requestPlayer, matchUuid, emojiId)
 };
 
-using GetOpponentEmojiRequest = MatchLeaveRequest;
+using GetOpponentEmojiRequest = MatchUuidRequest;
 
 struct GetOpponentEmojiResponse {
     std::vector<int> emojiIdList; // that the player hasn't seen yet

@@ -60,7 +60,7 @@ struct GetSevenDayRewardResponse {
 // Sent as a number, so new members come last.
 enum class ETaskRewardType { VideoTask, BindFacebook };
 
-struct SubsBoxReward { // an opened chest
+struct SubsBoxReward { // a BoxItem, of which another name is sent
     int id = 0;        // of its BoxData
     std::vector<RewardItem> rewardItems;
     FIELDS(id, rewardItems)

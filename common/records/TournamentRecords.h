@@ -19,7 +19,7 @@ struct TournamentInfo {
     std::int64_t freeEnterRemainTime = 0; // seconds until an entry is free
     bool isDayOver = false;               // no entry is sold before the next day
 
-    bool IsFinish() const { return stage >= EStage::First && !win; } // by a defeat
+    bool IsFinish() const { return stage >= EStage::First && !win; } // by a defeat, not by the last victory
 
     FIELDS(id, uuid, enterFree, stage, win, canWatchAd, freeEnterRemainTime, isDayOver)
 };

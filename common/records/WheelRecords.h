@@ -32,7 +32,7 @@ struct WheelDataResponse {
 struct WheelSpinRequest {
     RequestPlayer requestPlayer;
     std::string wheelUuid;
-    EWheelSpinType wheelType{};
+    EWheelSpinType wheelType{}; // what the spin costs, in spite of its name
     FIELDS(requestPlayer, wheelUuid, wheelType)
 };
 

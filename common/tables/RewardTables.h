@@ -51,7 +51,7 @@ struct PlacardData {
 struct AchievementData {
     int id = 0;
     std::string name, icon, description;
-    int type = 0;    // what is counted, such as strikes: a Deed of the server
+    int type = 0;    // what is counted, such as strikes: see server/rules/Deeds.h
     int goalNum = 0; // how many of them
     EItemType rewardType{};
     int rewardNum = 0;
