@@ -34,8 +34,9 @@ struct SwingTuning {
     float throwMaxTime = 15; // of a whole turn. Change it here: servers go by this default, not by the file
     float shootPullbackTime = 1;
     float shootPullHoldTime = 0.5f;
-    float shootThrowTime = 0.5f;                                   // when the throw's speed gives no time
-    engine::Curve ballThrowCurve{{{0, 0, 0, 0}, {1, 0.5f, 0, 0}}}; // ball height over the swing
+    float shootThrowTime = 0.5f; // when the throw's speed gives no time
+    // The ball's height over the swing
+    engine::Curve ballThrowCurve{{{0, 0, 0, 0}, {1, 0.5f, 0, 0}}};
     float ballHorizonRange = 0.5f;            // how far to either side the ball can be put
     float ballVerticalRange = 0.5f;           // length of the swing
     float ballThrowHorizonScreenRatio = 0.6f; // share of the screen's width that moves the ball all the way

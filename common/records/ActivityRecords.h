@@ -5,7 +5,7 @@
 
 namespace game {
 
-// Enums are sent as numbers, so new members come last.
+// Enums are sent as numbers: new members come last.
 enum class EActivityType { LuckyTreasure, FindTreasure, GhostTreasure }; // FindTreasure: the ring
 enum class EActivityStateType { Open, Close };
 enum class ELuckyTreasureType { Old, New }; // Old: players choose which balls can be the best prize

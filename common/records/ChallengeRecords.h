@@ -4,7 +4,7 @@
 
 namespace game {
 
-// Enums are sent as numbers, so new members come last.
+// Enums are sent as numbers: new members come last.
 enum class ChallengeOperation {
     Challenge,
     ChallengeAccept,

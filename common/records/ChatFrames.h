@@ -5,7 +5,7 @@
 
 namespace game {
 
-// Enums are sent as numbers, so new members come last.
+// Enums are sent as numbers: new members come last.
 enum class EChatMsgType { Emoji, ChallengeStart, ChallengeResule, ShareBox };
 
 struct ClubChallengeUser {

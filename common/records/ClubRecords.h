@@ -5,7 +5,7 @@
 
 namespace game {
 
-// Enums are sent as numbers, so new members come last.
+// Enums are sent as numbers: new members come last.
 enum class EJoinCondition { None, Rank, Verify }; // unused: ClubInfo has fields for it
 enum class EClubPosition { None, Manager, Preside };
 enum class QuitClubType { Active, UnActive }; // unused
@@ -61,7 +61,6 @@ struct ClubDetail : ClubInfo {
 };
 
 using RecommendClubRequest = PlayerRequest;
-
 struct RecommendClubResponse {
     int rejoinCD = 0;       // seconds before the player may join a club again
     int createClubCost = 0; // cash
@@ -104,7 +103,6 @@ struct EditClubRequest {
 using EditClubResponse = PaidClubResponse;
 
 using ClubDashboardRequest = PlayerRequest;
-
 struct ClubDashboardResponse {
     std::optional<ClubDetail> clubDetail;
     FIELDS(clubDetail)
@@ -129,7 +127,6 @@ struct ClubOperationRequest {
 using ClubOperationResponse = ClubDashboardResponse;
 
 using QuitClubRequest = PlayerRequest;
-
 struct QuitClubResponse {
     int rejoinCD = 0; // seconds before the player may join again
     std::vector<OtherClubDetail> clubList;
@@ -150,7 +147,6 @@ struct OpenClubFreeBoxResponse {
 };
 
 using ClubRankAwardRequest = PlayerRequest;
-
 struct ClubRankAwardResponse {
     std::vector<RewardItem> items;
     int status = 0; // as `awardStatus` above

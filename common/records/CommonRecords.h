@@ -63,8 +63,8 @@ struct EquipItem {
     std::int64_t remainDuration = 0; // seconds that pins can still be used; negative: for good
     bool locked = false;             // the player doesn't want to use it up
     int quality = 0;                 // an EquipQuality
-    int volume = 0, weight = 0, speed = 0, aim = 0, trail = 0; // attributes, in points
-    // The next level or class adds so many bonus points to this attribute.
+    int volume = 0, weight = 0, speed = 0, aim = 0, trail = 0;
+    // Attributes are in points, of which the next level or class adds so many to this one.
     EquipAttribute curAttr{};
     int curAttrValue = 0;
 

@@ -18,11 +18,12 @@ struct ScoreReward {
 };
 
 struct DailyChallengeCfg {
-    int pinId = 0;                                    // the pins: an EquipmentData id
-    int scene = 0;                                    // the lane: a SceneConfigData id
-    std::vector<int> shapes;                          // ids of PinSolution, one of which is drawn
-    std::vector<BallBase> ballList;                   // for the player to choose from
-    std::vector<ScoreReward> feeRewards, freeRewards; // for tries that were bought, and for free ones
+    int pinId = 0;                  // the pins: an EquipmentData id
+    int scene = 0;                  // the lane: a SceneConfigData id
+    std::vector<int> shapes;        // ids of PinSolution, one of which is drawn
+    std::vector<BallBase> ballList; // for the player to choose from
+    // For tries that were bought, and for free ones
+    std::vector<ScoreReward> feeRewards, freeRewards;
     int identifierId = 0;  // the product that sells a set of tries: an IdentifierData id
     std::string productId; // its name in the app store
     FIELDS(pinId, scene, shapes, ballList, feeRewards, freeRewards, identifierId, productId)

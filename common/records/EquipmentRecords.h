@@ -39,7 +39,6 @@ using ResetEquipAttrResponse = EquipPaidResponse;
 
 // Brings a ball at its highest level to the next class.
 using EquipUpgradeRquest = EquipUuidRequest;
-
 struct EquipUpgradeResponse {
     std::optional<EquipItem> afterUpgrade;
     std::int64_t coin = 0, cash = 0;
@@ -49,7 +48,6 @@ struct EquipUpgradeResponse {
 
 // Chooses the pins to play with.
 using EquipItemRequest = EquipUuidRequest;
-
 struct EquipItemResponse { // all that the player plays with
     std::vector<std::string> equipBallUuid;
     std::string equipPinUuid;

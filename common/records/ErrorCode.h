@@ -32,13 +32,12 @@ namespace game {
     X(InviteCntObtain, 823) X(InviteCodeNoExist, 824) X(InviteCodeSelf, 825) X(WheelUuidError, 901) \
     X(WheelAdCd, 902) X(SubscriptionEnd, 903) X(RepeatRestore, 904) X(GetBonusRewardError, 1001) \
     X(AchievementNotFinish, 1101) X(RepeatGetReward, 1102) X(ActivityOver, 1201) X(ActivityAbort, 1202) \
-    X(ClubNameRepeat, 1301) X(ClubPlayerJoined, 1302) X(ClubPlayerNoJoin, 1303) \
-    X(ClubNoPermission, 1304) X(ClubRankNotEnough, 1305) X(ClubLeaderAudit, 1306) \
-    X(ClubPlayerJoinedOther, 1307) X(ClubPlayerExit, 1308) X(ClubPlayerNoLeader, 1309) \
-    X(ClubManageLimit, 1310) X(ClubNoApplyData, 1311) X(ClubPlayerOffLine, 1312) \
-    X(ClubChallengeInvited, 1313) X(ClubApplyProcess, 1314) X(ClubMemberFull, 1315) \
-    X(ClubBoxNotOpen, 1317) X(ClubNotExit, 1318) X(ClubAwardRepeat, 1319) X(ClubCantGetAward, 1320) \
-    X(ClubJoinCD, 1321) X(ClubJoinReaptCD, 1322) X(ChallengetartsChallenge, 2007) \
+    X(ClubNameRepeat, 1301) X(ClubPlayerJoined, 1302) X(ClubPlayerNoJoin, 1303) X(ClubNoPermission, 1304) \
+    X(ClubRankNotEnough, 1305) X(ClubLeaderAudit, 1306) X(ClubPlayerJoinedOther, 1307) \
+    X(ClubPlayerExit, 1308) X(ClubPlayerNoLeader, 1309) X(ClubManageLimit, 1310) X(ClubNoApplyData, 1311) \
+    X(ClubPlayerOffLine, 1312) X(ClubChallengeInvited, 1313) X(ClubApplyProcess, 1314) \
+    X(ClubMemberFull, 1315) X(ClubBoxNotOpen, 1317) X(ClubNotExit, 1318) X(ClubAwardRepeat, 1319) \
+    X(ClubCantGetAward, 1320) X(ClubJoinCD, 1321) X(ClubJoinReaptCD, 1322) X(ChallengetartsChallenge, 2007) \
     X(ChallengeOffline, 2008) X(ChallengeWaitResponse, 2012) X(ChallengeBusy, 2013)
 // clang-format on
 

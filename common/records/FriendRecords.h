@@ -5,7 +5,7 @@
 
 namespace game {
 
-// Enums are sent as numbers, so new members come last.
+// Enums are sent as numbers: new members come last.
 enum class FriendOperation {
     AddFriend,
     AcceptFriendRequest,
@@ -21,7 +21,6 @@ enum class FriendOperation {
 };
 
 using FriendListRequest = PlayerRequest;
-
 struct FriendListResponse {
     int maxFriendNum = 0;
     // Friends, and who asks to become one. Absent when nothing has changed since the game asked last.

@@ -4,7 +4,7 @@
 
 namespace game {
 
-// Enums are sent as numbers, so new members come last.
+// Enums are sent as numbers: new members come last.
 enum class ScoreGrade { C, B, A, S };
 
 struct FunPlayInfo {
@@ -17,7 +17,6 @@ struct FunPlayInfo {
 };
 
 using FunPlayInfoRequest = TriesRequest;
-
 struct FunPlayInfoResponse {
     std::vector<FunPlayInfo> funPlayInfos;
     std::int64_t openCountdown = 0; // seconds until all of them open

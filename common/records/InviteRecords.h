@@ -5,7 +5,7 @@
 
 namespace game {
 
-// Enums are sent as numbers, so new members come last.
+// Enums are sent as numbers: new members come last.
 enum class EFrendAwardType { Present, Receive, All };     // All: gives to all friends, and takes all gifts
 enum class EInviteType { Facebook, InviteCode, Refresh }; // Refresh: unused
 
@@ -54,14 +54,12 @@ struct InviteFriendResponse {
 };
 
 using InviteRefreshRequest = PlayerRequest;
-
 struct InviteRefreshResponse {
     std::optional<InviteData> data;
     FIELDS(data)
 };
 
 using GetInviteAwardRequest = PlayerRequest;
-
 struct GetInviteAwardResponse {
     std::vector<RewardItem> items;
     int num = 0; // as in InviteData

@@ -16,10 +16,11 @@ struct LoginRequest {
     std::string facebookId; // or the id of another provider; empty for guests
     std::string language, email;
     std::string ansToken; // by which a push service finds the device
-    std::string version, channel, adjust_adid, adjust_idfa, adjust_gps_adid; // as in RequestPlayer
-    std::int64_t timeStamp = 0;                                              // Unix time in seconds
-    std::string wechatAvatar;                                                // the address of a picture
-    std::string configVersion;                                               // as in RequestPlayer
+    // As in RequestPlayer, and so is configVersion.
+    std::string version, channel, adjust_adid, adjust_idfa, adjust_gps_adid;
+    std::int64_t timeStamp = 0; // Unix time in seconds
+    std::string wechatAvatar;   // the address of a picture
+    std::string configVersion;
     FIELDS(deviceId, country, platform, facebookId, language, email, ansToken, version, channel, adjust_adid,
            adjust_idfa, adjust_gps_adid, timeStamp, wechatAvatar, configVersion)
 };

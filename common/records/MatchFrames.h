@@ -82,7 +82,6 @@ struct MatchUuidRequestData : RequestBase {
 };
 
 using FriendChallengeReadyRequestData = MatchUuidRequestData;
-
 struct FriendChallengeReadyResponseData {
     bool firstThrow = false; // the player begins
     FIELDS(firstThrow)

@@ -70,7 +70,6 @@ struct MatchUuidRequest {
     FIELDS(requestPlayer, matchUuid)
 };
 using MatchLeaveRequest = MatchUuidRequest;
-
 struct MatchLeaveResponse {
     int eloScoreMinus = 0, eloScoreAfter = 0; // points of the rating that this costs, and that are left
     FIELDS(eloScoreMinus, eloScoreAfter)
@@ -143,7 +142,6 @@ struct SendEmojiRequest {
 };
 
 using GetOpponentEmojiRequest = MatchUuidRequest;
-
 struct GetOpponentEmojiResponse {
     std::vector<int> emojiIdList; // that the player hasn't seen yet
     bool leave = false;           // the opponent has left

@@ -8,7 +8,7 @@
 
 namespace game {
 
-// Enums are sent as numbers, so new members come last.
+// Enums are sent as numbers: new members come last.
 enum class PurchaseType { // what is bought. Placard: the season pass
     ShopPackage,
     Cash,
@@ -73,7 +73,6 @@ struct LimitGiftBagData {
 
 // Which gift bags are there, and whether the player has a subscription.
 using PrettyRequestData = PlayerRequest;
-
 struct PrettyResponseData {
     std::vector<LimitGiftBagData> giftBagdatas;
     int time = 0; // seconds until the gift bags begin anew

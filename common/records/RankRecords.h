@@ -5,20 +5,20 @@
 
 namespace game {
 
-// Enums are sent as numbers, so new members come last.
+// Enums are sent as numbers: new members come last.
 enum class ERankType { Ladder, HitPin, NormalTournament, Club };
 enum class EPromotionType { Promote, None, Demote }; // the way into the next season's league
 
 // One place of a ranking.
 struct PlayerRankData {
-    int rankPos = 0;                         // from 1
-    std::optional<PlayerInfo> playerInfo;    // whose place it is: a player,
-    std::optional<OtherClubDetail> clubInfo; // or a club
-    int value = 0;                           // by which they are ranked: rating, victories or points
-    int promotionType = 0;                   // an EPromotionType
-    std::int64_t eloCoin = 0;                // coins that the place brings at the end of the season
-    int lastRankPos = 0;                     // where the player was when looking last; 0: unknown
-    int level = 0;                           // the league
+    int rankPos = 0;                      // from 1
+    std::optional<PlayerInfo> playerInfo; // whose place it is, unless it is a club's
+    std::optional<OtherClubDetail> clubInfo;
+    int value = 0;            // by which they are ranked: rating, victories or points
+    int promotionType = 0;    // an EPromotionType
+    std::int64_t eloCoin = 0; // coins that the place brings at the end of the season
+    int lastRankPos = 0;      // where the player was when looking last; 0: unknown
+    int level = 0;            // the league
     FIELDS(rankPos, playerInfo, clubInfo, value, promotionType, eloCoin, lastRankPos, level)
 };
 

@@ -4,7 +4,7 @@
 
 namespace game {
 
-// Enums are sent as numbers, so new members come last.
+// Enums are sent as numbers: new members come last.
 enum class LogEventType {
     Tutorial,
     BeginPurchase,
@@ -69,7 +69,6 @@ struct AnswerQuestResponse {
 
 // No game asks this, and no server answers.
 using MainStayPlayRequest = PlayerRequest;
-
 struct MainStayPlayResponse {
     int mainLadder = 0, tournament = 0, fun = 0;
     FIELDS(mainLadder, tournament, fun)

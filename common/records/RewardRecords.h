@@ -81,7 +81,6 @@ struct GetTaskRewardResponse {
 
 // After a match: is there cash for a video?
 using TriggerLuckyRewardRequest = PlayerRequest;
-
 struct TriggerLuckyRewardResponse {
     int cash = 0; // 0: not this time
     FIELDS(cash)

@@ -37,14 +37,12 @@ struct TokenAwardResponse {
 };
 
 using TokenBuyRquest = PlayerRequest;
-
 struct TokenBuyResponse {
     int seasonId = 0;
     FIELDS(seasonId)
 };
 
 using TokenRefreshRquest = PlayerRequest;
-
 struct TokenRefreshResponse {
     std::vector<TokenAwardData> tokenAwards; // that were taken
     std::optional<TokenInfo> tokenInfo;

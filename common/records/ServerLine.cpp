@@ -34,9 +34,8 @@ bool IsDigit(char16_t letter) { return letter >= u'0' && letter <= u'9'; }
 }
 
 std::string ServerName(const std::string& name, std::size_t most) {
-    // A character has one byte or more: most names are short enough without being counted. Longer ones are
-    // cut by UTF-16 units, of which a character can have several. So there may be fewer characters then,
-    // never more.
+    // Most names have so few bytes that characters needn't be counted. Longer ones are cut by UTF-16 units,
+    // of which a character can have several: there may be fewer characters then, never more.
     const bool isTooLong = name.size() > most && engine::CountCharacters(name) > most;
     return isTooLong ? engine::Utf16Substring(name, 0, most) : name;
 }

@@ -98,7 +98,6 @@ struct BuyShopMaterialResponse {
 enum class GetMethod { cash, watchAd };
 
 using SkyFallPackageRequest = PlayerRequest;
-
 struct SkyFallPackageResponse {
     std::string uuid; // of this offer; empty: none comes now
     int id = 0;       // of its BoxData

@@ -5,7 +5,7 @@
 
 namespace game {
 
-// Enums are sent as numbers, so new members come last.
+// Enums are sent as numbers: new members come last.
 enum class EStage { NotEnter, NotStart, First, Second, Third, Fourth }; // the last match that was played
 
 // How far the player is, or what the next cup is while none goes on.

@@ -114,8 +114,9 @@ struct ClubBuffData {
 // The rules of clubs. There is one row.
 struct ClubConfigData {
     int id = 0;
-    int createClub = 0, changeNameCost = 0;                                      // cash
-    int clubNameLength = 0, clubIntroduceLength = 0, clubAnnouncementLength = 0; // the most characters
+    int createClub = 0, changeNameCost = 0; // cash
+    // The most characters of a text
+    int clubNameLength = 0, clubIntroduceLength = 0, clubAnnouncementLength = 0;
     int clubMember = 0, administratorNumber = 0; // the most members and managers
     int exitClubCD = 0;                       // seconds until somebody who has left a club can join another
     int verifyCD = 0;                         // seconds until somebody can ask the same club again
