@@ -46,7 +46,7 @@ struct ShadowProgram {
     ShadowProgram();
 };
 
-// The hall where no mesh is.
+// Draws the hall behind all meshes.
 struct HallProgram {
     gl::Program program;
     HallUniforms hall{program};

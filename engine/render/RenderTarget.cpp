@@ -35,7 +35,7 @@ void FillTexture(GLuint texture, const PixelFormat& pixel, int width, int height
     if (hasMipmaps) glGenerateMipmap(GL_TEXTURE_2D);
 }
 
-// Belongs to the frame that is bound.
+// Attached to the bound framebuffer.
 GLuint NewBuffer(GLenum format, GLenum attachment, int width, int height, int samples) {
     GLuint buffer;
     glGenRenderbuffers(1, &buffer);

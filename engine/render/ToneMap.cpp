@@ -96,7 +96,7 @@ ToneMap::ToneMap(int width, int height) {
 
 ToneMap::~ToneMap() = default;
 
-// Only where there are halves.
+// `halves` may not be empty.
 void ToneMap::DrawGlow(RenderTarget& light) {
     const auto& shrink = gl::Shared<Shrink>();
     shrink.program.Use();

@@ -77,7 +77,7 @@ public:
     static std::string GetChestControlPrefab(const BoxData& box);
     static const Sprite& GetChestBoardTexture(const std::string& board) { return Find(board); }
     static const Sprite& GetMiniMapTexture(const SceneConfigData& scene) { return Find(scene.miniTexture); }
-    // The one that moves.
+    // The small map that moves.
     static const Sprite& GetMiniMapAsset(const SceneConfigData& scene) { return Find(scene.miniSpine); }
     static const Sprite& GetMapTexture(const SceneConfigData& scene) { return Find(scene.nameBackground); }
     static const Sprite& GetMapIconTexture(const SceneConfigData& scene) {

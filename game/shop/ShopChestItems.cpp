@@ -74,7 +74,7 @@ void ShopChestItemShowContent::ShowContents(const BoxData& box) {
     ShowClasses(box);
 }
 
-// The most that can be inside.
+// The most money that can be inside.
 void ShopChestItemShowContent::ShowMoney(const BoxData& box) {
     const bool isCash = box.cashRatio > 0;
     const std::vector<int>& range = isCash ? box.cashRange : box.coinRange;

@@ -9,8 +9,8 @@ namespace game {
 class CompoundView final : public View {
 public:
     void ShowRewards(const std::vector<RewardItem>& rewards, engine::RectTransform* target = nullptr);
-    // The player's tap; another one ends the flight. Calls `flies` as that begins, and `callBack` at the end,
-    // which doesn't show others here: the same tap would send them off.
+    // The player's tap; another one ends the flight. Both functions are needed: `flies` as that begins,
+    // `callBack` at the end. It shows no others here, or the same tap would send them off.
     void OnPanelClick(std::function<void()> callBack, std::function<void(float seconds)> flies);
     void OnDisable() override { sequence.Kill(); }
 
