@@ -105,8 +105,7 @@ template <class F> std::optional<DirectTransport::Trouble> DirectTransport::Take
 
 // ---- requests
 
-std::shared_ptr<HttpTransfer> DirectTransport::Send(HttpRequest request,
-                                                    std::function<void(const HttpReply&)> done) {
+std::shared_ptr<HttpTransfer> DirectTransport::Send(HttpRequest request, HttpDone done) {
     awaitedReplies++;
     const auto arrive = [this, done = std::move(done)](const HttpReply& reply) {
         awaitedReplies--;
@@ -116,7 +115,7 @@ std::shared_ptr<HttpTransfer> DirectTransport::Send(HttpRequest request,
     return nullptr;
 }
 
-void DirectTransport::Answer(const HttpRequest& request, const std::function<void(const HttpReply&)>& done) {
+void DirectTransport::Answer(const HttpRequest& request, const HttpDone& done) {
     if (isDown || !server.answer) {
         lastTrouble = Clock::RealTime();
         done(Broken("no connection"));

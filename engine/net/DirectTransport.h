@@ -49,8 +49,7 @@ public:
     static inline double lastTrouble = kNever;
 
     // ---- for the game
-    std::shared_ptr<HttpTransfer> Send(HttpRequest request,
-                                       std::function<void(const HttpReply&)> done) override; // gives null
+    std::shared_ptr<HttpTransfer> Send(HttpRequest request, HttpDone done) override; // gives null
     std::unique_ptr<Socket> Open(std::string url, HttpHeaders headers, SocketEvents events) override;
 
 private:
@@ -61,7 +60,7 @@ private:
         Spoil how;
         double seconds;
     };
-    void Answer(const HttpRequest& request, const std::function<void(const HttpReply&)>& done);
+    void Answer(const HttpRequest& request, const HttpDone& done);
     void SpoilReply(const Trouble& trouble, const HttpRequest& request, HttpReply& reply, double& delay);
     template <class F> std::optional<Trouble> TakeTrouble(F&& concerns);
     void Later(double seconds, std::function<void()> event);

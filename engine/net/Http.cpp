@@ -314,10 +314,10 @@ private:
 
     CURLM* const multi = Open();
     std::mutex mutex;
-    std::vector<std::shared_ptr<HttpTransfer>> added;                  // by the main thread
-    std::vector<std::shared_ptr<HttpTransfer>> running;                // of this thread
-    HttpClock::time_point lastLoss = HttpClock::now();                 // of a request on a dead connection
-    std::jthread thread{[this](std::stop_token stop) { Work(stop); }}; // last: it uses all of the above
+    std::vector<std::shared_ptr<HttpTransfer>> added, running; // the first by the main thread
+    HttpClock::time_point lastLoss = HttpClock::now();         // of a request on a dead connection
+    // Last: it uses all of the above.
+    std::jthread thread{[this](std::stop_token stop) { Work(stop); }};
 };
 
 float HttpTransfer::Progress() const {
@@ -328,7 +328,7 @@ float HttpTransfer::Progress() const {
 
 std::uint64_t HttpTransfer::ReceivedBytes() const { return exchange->received; }
 
-std::shared_ptr<HttpTransfer> SendHttp(HttpRequest request, std::function<void(const HttpReply&)> done) {
+std::shared_ptr<HttpTransfer> SendHttp(HttpRequest request, HttpDone done) {
     if (request.method != "GET" && request.method != "POST" && request.method != "HEAD")
         throw Fault("unknown HTTP method " + request.method);
     for (auto& [name, value] : request.headers) CheckHeader(name, value);

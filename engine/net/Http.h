@@ -46,6 +46,8 @@ struct HttpReply {
     std::string_view Header(std::string_view name) const; // empty when missing
 };
 
+using HttpDone = std::function<void(const HttpReply&)>;
+
 class HttpTransfer {
 public:
     bool IsDone() const { return isDone; }
@@ -54,16 +56,16 @@ public:
     std::uint64_t ReceivedBytes() const;
 
 private:
-    friend std::shared_ptr<HttpTransfer> SendHttp(HttpRequest, std::function<void(const HttpReply&)>);
+    friend std::shared_ptr<HttpTransfer> SendHttp(HttpRequest, HttpDone);
     struct Exchange;
     class Client;
     std::shared_ptr<Exchange> exchange; // never null
-    std::function<void(const HttpReply&)> done;
+    HttpDone done;
     HttpReply reply;
     bool isDone = false;
 };
 
 // The transfer goes on when nobody keeps the result. `done` is called once.
-std::shared_ptr<HttpTransfer> SendHttp(HttpRequest request, std::function<void(const HttpReply&)> done = {});
+std::shared_ptr<HttpTransfer> SendHttp(HttpRequest request, HttpDone done = {});
 
 }

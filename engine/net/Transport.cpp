@@ -6,8 +6,7 @@ namespace engine {
 
 namespace {
 class Network final : public Transport {
-    std::shared_ptr<HttpTransfer> Send(HttpRequest request,
-                                       std::function<void(const HttpReply&)> done) override {
+    std::shared_ptr<HttpTransfer> Send(HttpRequest request, HttpDone done) override {
         return SendHttp(std::move(request), std::move(done));
     }
     std::unique_ptr<Socket> Open(std::string url, HttpHeaders headers, SocketEvents events) override {

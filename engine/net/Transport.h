@@ -24,8 +24,7 @@ class Transport {
 public:
     virtual ~Transport() = default;
     // Gives the transfer, for its progress, or null where nothing tells of that.
-    virtual std::shared_ptr<HttpTransfer> Send(HttpRequest request,
-                                               std::function<void(const HttpReply&)> done) = 0;
+    virtual std::shared_ptr<HttpTransfer> Send(HttpRequest request, HttpDone done) = 0;
     // `url` begins with "ws:" or "wss:"; certificates are verified.
     virtual std::unique_ptr<Socket> Open(std::string url, HttpHeaders headers, SocketEvents events) = 0;
 

@@ -75,10 +75,9 @@ void TellEnd(std::weak_ptr<Listener> listener, std::string reason) {
 
 // The digest of the server's public key, as in PinnedUrl.
 std::string KeyOf(SSL* connection) {
-    const std::unique_ptr<X509, decltype(&X509_free)> certificate(SSL_get1_peer_certificate(connection),
-                                                                  X509_free);
+    X509* const certificate = SSL_get0_peer_certificate(connection);
     unsigned char* bytes = nullptr;
-    const int size = certificate ? i2d_X509_PUBKEY(X509_get_X509_PUBKEY(certificate.get()), &bytes) : 0;
+    const int size = certificate ? i2d_X509_PUBKEY(X509_get_X509_PUBKEY(certificate), &bytes) : 0;
     const std::string key(reinterpret_cast<char*>(bytes), std::size_t(std::max(size, 0)));
     OPENSSL_free(bytes);
     return "sha256//" + ToBase64(Digest(DigestKind::Sha256, key));
