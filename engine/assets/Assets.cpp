@@ -153,7 +153,7 @@ const Sprite& FindSprite(std::string_view name) {
     if (!allSprites) allSprites = ReadAtlases();
     const auto found = allSprites->find(name);
     if (found != allSprites->end()) return found->second;
-    return allSprites->emplace(name, ReadWholePicture(name)).first->second;
+    return allSprites->emplace(name, ReadWholePicture(name)).first->second; // unknown ones are logged once
 }
 
 const Sprite& FindThing(std::string_view name) {

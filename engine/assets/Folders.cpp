@@ -58,7 +58,7 @@ fs::path UsualFolder() {
 }
 
 // Makes a folder that only this user can read. Where everybody can write, somebody else may have made it:
-// then this one gets another name. Empty when none can be made.
+// then this one gets another name. Empty, for the working folder, when none can be made.
 fs::path MakeOwnFolder(std::string path) {
     mkdir(path.c_str(), 0700);
     struct stat found{};

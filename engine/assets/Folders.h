@@ -8,10 +8,9 @@ namespace engine::Assets {
 const std::filesystem::path& PackageFolder();
 // For downloads and saved data: $LANECREST_DATA, or else the player's data folder.
 const std::filesystem::path& WritableFolder();
-// The player's data folder if nothing can be written there: then WritableFolder is a temporary one. Otherwise
-// this is empty.
+// Empty, or the player's data folder if nothing can be written there: WritableFolder is a temporary one then.
 const std::filesystem::path& UnwritableFolder();
-// The part of SetFolders that concerns them.
+// The part of SetFolders that concerns them: before any thread asks.
 void UseFolders(const std::filesystem::path& package, const std::filesystem::path& writable);
 
 }

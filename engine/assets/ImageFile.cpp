@@ -13,6 +13,8 @@ namespace engine {
 
 namespace {
 
+using Qoi = std::unique_ptr<void, void (*)(void*)>;
+
 ImageData Blank(int width, int height) {
     return {width, height, std::vector<std::uint8_t>(std::size_t(width) * height * 4)};
 }
@@ -149,8 +151,7 @@ std::optional<ImageData> DecodeQoi(std::string_view data) {
     const ImageSize size = ReadQoiSize(data);
     if (size.width == 0) return std::nullopt;
     qoi_desc format{};
-    const std::unique_ptr<void, void (*)(void*)> pixels(qoi_decode(data.data(), int(data.size()), &format, 4),
-                                                        std::free);
+    const Qoi pixels(qoi_decode(data.data(), int(data.size()), &format, 4), std::free);
     if (!pixels) return std::nullopt;
     const auto* bytes = static_cast<const std::uint8_t*>(pixels.get());
     return ImageData{size.width, size.height, {bytes, bytes + std::size_t(size.width) * size.height * 4}};
@@ -169,7 +170,7 @@ ImageSize ReadQoiSize(std::string_view data) {
 std::string EncodeQoi(const ImageData& image) {
     qoi_desc format{unsigned(image.width), unsigned(image.height), 4, QOI_SRGB};
     int size = 0;
-    std::unique_ptr<void, void (*)(void*)> data(qoi_encode(image.pixels.data(), &format, &size), std::free);
+    const Qoi data(qoi_encode(image.pixels.data(), &format, &size), std::free);
     return {static_cast<const char*>(data.get()), std::size_t(size)};
 }
 

@@ -14,7 +14,7 @@ inline constexpr int kWidestImage = 8192;
 std::optional<ImageData> DecodeImage(std::string_view data, int widest = kWidestImage);
 // The image's pixels as most formats have them: in ImageData, colours are multiplied by alpha.
 std::vector<std::uint8_t> StraightPixels(const ImageData& image);
-std::string EncodePng(const ImageData& image);
+std::string EncodePng(const ImageData& image);  // empty if it fails, as the next
 std::string EncodeJpeg(const ImageData& image); // small, and without alpha
 
 // Exact and quick to read. Nothing when the data is damaged.

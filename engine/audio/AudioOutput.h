@@ -33,14 +33,15 @@ private:
     void PlayToNobody(Time now);
     void Fill(std::int16_t* samples, int frames); // on the device's thread
 
-    // The device's thread only uses `mix` and what is atomic.
+    std::uint32_t device = 0;    // 0: none is open
+    bool hasWorked = false;      // there was a device
+    bool isDevicePaused = false; // without one: nothing is mixed
+    Time lastServed, lastTried;  // when Serve was called, and tried to open a device
+
+    // ---- also for the device's thread
     const Mix mix;
-    std::uint32_t device = 0;               // 0: none is open
-    bool hasWorked = false;                 // there was a device
-    bool isDevicePaused = false;            // without one: nothing is mixed
     std::atomic<bool> wantsSilence = false; // all sound is to fade out, or has
     std::atomic<float> level = 1;           // how loud all of it is
-    Time lastServed, lastTried;             // when Serve was called, and tried to open a device
     std::atomic<Time> lastAsked;            // by the device, for the sound that comes next
 };
 
