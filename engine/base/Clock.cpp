@@ -52,7 +52,7 @@ void Advance(float realSeconds) {
     realDelta = realSeconds;
     frameDelta = IsHeld() ? 0 : std::min(realSeconds, kLongestFrame) * scale;
     gameTime += frameDelta;
-    steppedTime += realSeconds;
+    if (isStepped) steppedTime += realSeconds;
     frames++;
 }
 

@@ -1,4 +1,4 @@
-// The game's clocks. Each has one use; never mix them.
+// The game's clocks. Each has one use; never mix them. Main thread, but for WallSeconds.
 #pragma once
 #include <cstdint>
 #include <memory>

@@ -218,10 +218,9 @@ std::string Culture::ClockCountry() {
 std::string Culture::DateAndTime(std::int64_t unixSeconds, std::string_view language) {
     const icu::Locale device = DateLocale();
     UErrorCode status = U_ZERO_ERROR;
-    const icu::Locale words = WithLatinDigits(icu::LocaleBuilder()
-                                                  .setLanguageTag({language.data(), int(language.size())})
-                                                  .setRegion(device.getCountry())
-                                                  .build(status));
+    icu::LocaleBuilder reader;
+    reader.setLanguageTag({language.data(), int(language.size())}).setRegion(device.getCountry());
+    const icu::Locale words = WithLatinDigits(reader.build(status));
     using Format = icu::DateFormat;
     std::string date = WriteMoment(unixSeconds, Format::createDateInstance(Format::kShort, device));
     const bool hasWords =

@@ -1,7 +1,7 @@
 // Something that happens, and who is told of it:
 //     Event<int> changed;
-//     changed.Connect(this, &Panel::Show);                          // as long as this panel lives
-//     Connection connection = changed.Add([](int value) { … });     // as long as the connection is kept
+//     changed.Connect(this, &Panel::Show);                      // as long as this panel lives
+//     Connection connection = changed.Add([](int value) { … }); // as long as the connection is kept
 //     changed.Raise(7);
 // Who stops listening meanwhile isn't called any more; who begins only hears the next one. What a listener
 // throws is logged, and the others are called all the same.

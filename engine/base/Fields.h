@@ -81,7 +81,7 @@ public:
         std::vector<std::string> keys;
         for (auto& [key, item] : map) keys.push_back(key);
         if (!EnterMap(name, keys)) return;
-        for (const std::string& key : keys) (*this)(key.c_str(), map[key]);
+        for (const std::string& key : keys) (*this)(key.c_str(), map[key]); // readers keep the others
         Leave();
     }
     // An empty optional is written as null.

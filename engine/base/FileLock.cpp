@@ -26,7 +26,8 @@ static struct flock LockOf(off_t begin, off_t length) { // length 0: up to the e
 
 // There are three locks. flock keeps this machine's processes out, but doesn't tell who holds it: the lock of
 // the first byte does. Machines that have this disk by network only meet that one and the lock of the rest.
-// Both are needed, since the first byte's ends as soon as the process closes the file anywhere.
+// Both are needed, since the first byte's ends as soon as the process closes the file anywhere. Where another
+// machine has them already, this may be held all the same; IsOverwritten tells that one.
 FileLock::FileLock(const std::filesystem::path& file)
     : file(file), handle(open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)) {
     if (handle < 0) return;

@@ -18,14 +18,15 @@ struct LaterWork {
 };
 
 const std::thread::id mainThread = std::this_thread::get_id(); // which initialises this file's globals
-std::mutex mutex;                                              // of these two
+
+std::mutex mutex; // of these two
 std::vector<Work> posted;
 std::vector<LaterWork> later;
 
 std::vector<Work> TakeDue() {
     std::lock_guard lock(mutex);
-    std::vector<Work> due = std::move(posted);
-    posted.clear();
+    std::vector<Work> due;
+    due.swap(posted);
     const auto isWaiting = [now = Clock::RealTime()](const LaterWork& entry) { return entry.due > now; };
     const auto firstDue = std::stable_partition(later.begin(), later.end(), isWaiting);
     for (auto entry = firstDue; entry != later.end(); ++entry) due.push_back(std::move(entry->work));

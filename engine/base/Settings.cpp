@@ -11,6 +11,8 @@ namespace engine::Settings {
 
 namespace {
 
+namespace fs = std::filesystem;
+
 struct Store {
     std::map<std::string, int> ints;
     std::map<std::string, float> floats;
@@ -19,29 +21,28 @@ struct Store {
 };
 
 Store store;
-std::filesystem::path storeFile;
+fs::path storeFile;
 bool isChanged = false;    // since it was read or saved
 std::error_code readFault; // why the file couldn't be read, though it is there
 std::error_code saveFault;
 std::set<std::string> removedUnread; // keys that were removed or set since: such a file may still have them
 
-std::filesystem::path Beside(std::filesystem::path file, const char* ending) { return file += ending; }
-std::filesystem::path FormerFile() { return Beside(storeFile, ".former"); }
+fs::path Beside(fs::path file, const char* ending) { return file += ending; }
+fs::path FormerFile() { return Beside(storeFile, ".former"); }
 
 // Leaves the store as it is, which is empty, when the file can't be used.
-JsonResult Read(const std::filesystem::path& file) {
+JsonResult Read(const fs::path& file) {
     const auto text = ReadSavedFile(file, readFault);
     return text ? ReadJson(*text, store) : JsonResult{"it can't be read"};
 }
 
 void GoBackToFormer(const std::string& damage) {
-    const std::filesystem::path damaged = Beside(storeFile, ".damaged");
+    const fs::path damaged = Beside(storeFile, ".damaged");
     std::error_code ignored;
-    std::filesystem::rename(storeFile, damaged, ignored);
+    fs::rename(storeFile, damaged, ignored);
     const bool hasFormer = bool(Read(FormerFile()));
-    isChanged = hasFormer; // so that it is saved
-    if (hasFormer)
-        std::filesystem::create_hard_link(FormerFile(), storeFile, ignored); // should nobody do that
+    isChanged = hasFormer; // so that it is saved; the link is there should nobody do that
+    if (hasFormer) fs::create_hard_link(FormerFile(), storeFile, ignored);
     LogError("The saved settings are damaged (", damage, ") and ",
              hasFormer ? "go back to their former state" : "start anew", ", the old file is ",
              damaged.string());
@@ -49,17 +50,17 @@ void GoBackToFormer(const std::string& damage) {
 
 // Gives what the next version replaces a second name, so that nothing is written twice.
 void KeepFormer() {
-    const std::filesystem::path next = Beside(storeFile, ".next");
+    const fs::path next = Beside(storeFile, ".next");
     std::error_code error;
-    std::filesystem::remove(next, error);
-    std::filesystem::create_hard_link(storeFile, next, error);
-    if (!error) std::filesystem::rename(next, FormerFile(), error);
+    fs::remove(next, error);
+    fs::create_hard_link(storeFile, next, error);
+    if (!error) fs::rename(next, FormerFile(), error);
 }
 
 // What was changed since the file couldn't be read counts, and the rest comes from the file.
 void ReadAfterFault() {
     Store changed = std::move(store);
-    const std::set<std::string> removed = removedUnread;
+    const std::set<std::string> removed = removedUnread; // which Open clears
     Open(storeFile);
     for (const std::string& key : removed) Remove(key);
     isChanged = true;
@@ -84,14 +85,14 @@ template <class T> void Set(std::map<std::string, T>& values, std::string_view k
 
 }
 
-void Open(const std::filesystem::path& file) {
+void Open(const fs::path& file) {
     storeFile = file;
     store = {};
     isChanged = false;
     readFault = saveFault = {};
     removedUnread.clear();
     std::error_code ignored;
-    if (!std::filesystem::exists(file, ignored)) return;
+    if (!fs::exists(file, ignored)) return;
     const JsonResult result = Read(file);
     if (result) return;
     if (readFault)

@@ -27,6 +27,6 @@ void SetString(std::string_view key, std::string_view value);
 bool Has(std::string_view key);
 std::vector<std::string> Keys();
 void Remove(std::string_view key);
-void RemoveAll(); // for tests and tools
+void RemoveAll(); // for tests and tools, whose file can be read
 
 }

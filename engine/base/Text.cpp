@@ -199,7 +199,7 @@ std::optional<Placeholder> ReadPlaceholder(std::string_view text) {
 
 std::string Fill(const Placeholder& placeholder, const FormatArgument& argument) {
     if (!placeholder.choosesWord) return argument.ToText(placeholder.rest);
-    const std::size_t middle = placeholder.rest.find('|');
+    const std::size_t middle = placeholder.rest.find('|'); // without it, the one word is for all
     const bool isOne = argument.ToText({}) == "1";
     return std::string(isOne ? placeholder.rest.substr(0, middle) : placeholder.rest.substr(middle + 1));
 }

@@ -101,7 +101,7 @@ void TextSheet::AddMissing(TextSheet&& other) {
         Row row;
         for (const std::string& name : names) {
             const std::size_t place = other.PlaceOf(name);
-            row.push_back(place < texts.size() ? texts[place] : "");
+            row.push_back(place < other.names.size() ? texts[place] : "");
         }
         // In a language that only the other one has: Find takes the first text that there is.
         if (std::ranges::all_of(row, &std::string::empty)) row.push_back(*other.Find(term, 0));

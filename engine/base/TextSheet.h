@@ -26,7 +26,8 @@ public:
     std::vector<std::string> names, codes; // of its languages
 
 private:
-    std::unordered_map<std::string, std::vector<std::string>> terms; // their texts, as in `names`
+    // Their texts, as in `names`; then perhaps one of a language that isn't there.
+    std::unordered_map<std::string, std::vector<std::string>> terms;
 };
 
 }

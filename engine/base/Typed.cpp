@@ -1,5 +1,6 @@
 #include "engine/base/Typed.h"
 
+#include "engine/base/Guard.h"
 #include "engine/base/Text.h"
 #include "engine/base/Unicode.h"
 
@@ -24,8 +25,8 @@ std::u32string Characters(std::string_view text) {
 }
 
 std::string ToText(const std::u32string& characters) {
-    return FromUnicode(icu::UnicodeString::fromUTF32(reinterpret_cast<const UChar32*>(characters.data()),
-                                                     std::int32_t(characters.size())));
+    const auto* units = reinterpret_cast<const UChar32*>(characters.data());
+    return FromUnicode(icu::UnicodeString::fromUTF32(units, std::int32_t(characters.size())));
 }
 
 std::u32string Folded(std::u32string characters) {
@@ -144,10 +145,10 @@ std::string FoldCase(std::string_view text) { return ToText(Folded(Characters(te
 // The same for texts that look alike, as the library knows them: mostly the Latin letters of that look.
 static icu::UnicodeString SkeletonOf(const icu::UnicodeString& text) {
     UErrorCode error = U_ZERO_ERROR;
-    static const std::unique_ptr<USpoofChecker, void (*)(USpoofChecker*)> checker(uspoof_open(&error),
-                                                                                  uspoof_close);
+    static USpoofChecker* const checker = uspoof_open(&error); // never closed
+    if (!checker) throw Fault("the library can't compare looks");
     icu::UnicodeString skeleton;
-    uspoof_getSkeletonUnicodeString(checker.get(), 0, text, skeleton, &error);
+    uspoof_getSkeletonUnicodeString(checker, 0, text, skeleton, &error);
     return skeleton;
 }
 
