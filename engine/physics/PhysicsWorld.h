@@ -1,7 +1,6 @@
 // A world of rigid bodies, in metres, kilograms and seconds, which moves only when Step is called. Physics.h
-// has the one of the scenes' objects; a throw that is computed ahead has a world of its own, without any
-// scene. Each may be used on any thread, by one at a time. The same calls on a fresh or restarted world give
-// the same bits.
+// has the one of the scenes' objects; a throw that is computed ahead has its own. Each may be used on any
+// thread, by one at a time. The same calls on a fresh or restarted world give the same bits.
 #pragma once
 #include "engine/math/Vectors.h"
 
