@@ -25,7 +25,6 @@ namespace game {
 
 namespace {
 
-// One of the two balls.
 class ComparedBall final : public View {
 public:
     Part<UICostButton> levelUp{this, "levelUp"};

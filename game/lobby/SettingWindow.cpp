@@ -119,7 +119,6 @@ private:
         code->SetText(Invites().Code());
     }
 
-    // Makes the panel as high as what it shows.
     void FitPanel() {
         constexpr float kAround = 235;             // for the title and the version, in canvas units
         for (const auto& group : rows->Children()) // an empty one would leave a gap

@@ -27,7 +27,6 @@ REGISTER_COMPONENT(ClubChestView)
 
 namespace {
 
-// What the chest is at the moment.
 enum class ClubChest {
     Daily,  // free
     Shared, // free too: another member has bought it for all

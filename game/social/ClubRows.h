@@ -28,7 +28,6 @@ private:
 
 enum class MemberAction { Tap, Challenge };
 
-// A member of the player's club.
 class ClubMemberItem final : public View {
 public:
     void RefreshItem(const ClubMember& member);

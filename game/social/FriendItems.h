@@ -76,7 +76,6 @@ private:
         refuse{this, "refuse", &RequestFriendItemView::OnRefuse};
 };
 
-// Somebody who was searched for.
 class SearchFriendItemView final : public PlayerItemView {
 private:
     void Refresh() override;

@@ -7,7 +7,6 @@
 
 namespace game {
 
-// The ways to play that the lobby offers.
 enum class EModeType {
     None, // single levels
     Solo, // the ladder
