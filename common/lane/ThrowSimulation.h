@@ -81,7 +81,7 @@ private:
     void JudgePins(SimulatedResult& result) const;
 
     const float halfWidth;      // of the lane
-    engine::PhysicsWorld world; // must be gone after its bodies, and so stands before them
+    engine::PhysicsWorld world; // its bodies follow, and so go before it
     std::vector<std::unique_ptr<engine::PhysicsBody>> lane;
     std::vector<const engine::PhysicsBody*> pits;
     std::vector<Pin> pins;

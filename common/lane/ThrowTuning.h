@@ -103,14 +103,15 @@ struct GameConfiguration
 
 // The file BowlingPlayDataConfig.json: what a gesture makes of a throw. Speeds are in lane units a second.
 struct BowlingPlayDataConfiguration {
-    float pointerAngleRange = 0;                  // the largest angle of the gesture in the test play
-    float operationArea = 0.75f;                  // share of the height below the line that a full pull takes
-    float ballVelZMin = 3;                        // the slowest throw
-    float velocityXMin = 0;                       // sideways speed, from a straight pull
-    float velocityXMax = 5;                       // to one as far to the side as can be
-    engine::Curve velXAccelerationCurve;          // how much the ball hooks, by the pull to the side
-    engine::Curve velocityZCurve;                 // share of the highest speed, by the pull back
-    engine::Curve thinAngleCurve, wideAngleCurve; // of the test play: sideways speed by angle
+    float pointerAngleRange = 0;         // the largest angle of the gesture in the test play
+    float operationArea = 0.75f;         // share of the height below the line that a full pull takes
+    float ballVelZMin = 3;               // the slowest throw
+    float velocityXMin = 0;              // sideways speed, from a straight pull
+    float velocityXMax = 5;              // to one as far to the side as can be
+    engine::Curve velXAccelerationCurve; // how much the ball hooks, by the pull to the side
+    engine::Curve velocityZCurve;        // share of the highest speed, by the pull back
+    // Of the test play: sideways speed by angle
+    engine::Curve thinAngleCurve, wideAngleCurve;
 
     // Lane and pins
     float laneDistance = 16;   // from the rack centre back to the start spot

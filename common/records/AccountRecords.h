@@ -39,7 +39,7 @@ struct HeartbeatResponse {
     // Friends and members of the club who challenge the player; absent: the same as before.
     std::optional<std::vector<ChallengerInfo>> challengeFriend, challengeClub;
     int friendState = 0; // a new number once others have changed the player's friends, requests or gifts
-    // Days on which the player was here, the ladder's season, and the questions answered: see LoginResponse.
+    // Days of play, season of the ladder, and questions answered: see LoginResponse.
     int loginDayIndex = 0, eloSeason = 0;
     std::optional<int> questStatus;
     FIELDS(token, challengeFriend, challengeClub, friendState, loginDayIndex, eloSeason, questStatus)

@@ -128,7 +128,7 @@ using ClubOperationResponse = ClubDashboardResponse;
 
 using QuitClubRequest = PlayerRequest;
 struct QuitClubResponse {
-    int rejoinCD = 0; // seconds before the player may join again
+    int rejoinCD = 0;
     std::vector<OtherClubDetail> clubList;
     FIELDS(rejoinCD, clubList)
 };
@@ -142,7 +142,7 @@ struct OpenClubFreeBoxRequest {
 struct OpenClubFreeBoxResponse {
     std::vector<BoxItem> chestRewardItems;
     int freeBoxCount = 0, inviteBoxCount = 0;
-    int coolDown = 0; // seconds until the next free chest
+    int coolDown = 0;
     FIELDS(chestRewardItems, freeBoxCount, inviteBoxCount, coolDown)
 };
 

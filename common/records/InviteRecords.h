@@ -16,13 +16,13 @@ struct FriendAwardInfo {
 };
 
 struct InviteData {
-    bool inviteCodeSwith = false;              // there are such codes
-    std::string inviteCode;                    // the player's own, for others to enter
-    bool usedInviteCode = false;               // the player has entered somebody's
-    int cash = 0;                              // the reward for each guest who goes on playing
-    int num = 0;                               // guests whose reward can be taken
-    std::vector<std::string> inviteUsers;      // whom the player has sent a gift today
-    std::vector<FriendAwardInfo> receiveUsers; // who has sent one
+    bool inviteCodeSwith = false;         // there are such codes
+    std::string inviteCode;               // the player's own, for others to enter
+    bool usedInviteCode = false;          // the player has entered somebody's
+    int cash = 0;                         // the reward for each guest who goes on playing
+    int num = 0;                          // guests whose reward can be taken
+    std::vector<std::string> inviteUsers; // whom the player has sent a gift today
+    std::vector<FriendAwardInfo> receiveUsers;
     FIELDS(inviteCodeSwith, inviteCode, usedInviteCode, cash, num, inviteUsers, receiveUsers)
 };
 

@@ -17,24 +17,24 @@ namespace game {
     TYPE(MatchSearch, "MatchSearch") \
     TYPE(MatchSearchCancel, "MatchSearchCancel") \
     TYPE(RoundEnter, "RoundEnter") \
-    TYPE(BallOperation, "BallOperation")         /* not answered; the opponent hears of it */ \
+    TYPE(BallOperation, "BallOperation") /* not answered; the opponent hears of it */ \
     TYPE(ThrowBall, "ThrowBall") \
-    TYPE(RemoteThrowBall, "RemoteThrowBall")     /* from the server only */ \
-    TYPE(UploadThrowData, "UploadThrowData")     /* with the throw's record */ \
+    TYPE(RemoteThrowBall, "RemoteThrowBall") /* from the server only */ \
+    TYPE(UploadThrowData, "UploadThrowData") /* with the throw's record */ \
     TYPE(TransmitThrowData, "TransmitThrowData") /* from the server only, with the throw's record */ \
     TYPE(RemoteRoundEnter, "RemoteRoundEnter") \
     TYPE(RemoteRoundCheck, "RemoteRoundCheck") \
     TYPE(MatchResult, "MatchResult") \
     TYPE(LeaveMatch, "LeaveMatch") \
-    TYPE(SendEmoji, "SendEmoji")                 /* not answered; the opponent hears of it */ \
+    TYPE(SendEmoji, "SendEmoji") /* not answered; the opponent hears of it */ \
     TYPE(FriendChallengeReady, "FriendChallengeReady") \
-    TYPE(MatchEnd, "MatchEnd")                   /* from the server only */ \
-    TYPE(OpponentAway, "OpponentAway")           /* from the server only */ \
+    TYPE(MatchEnd, "MatchEnd") /* from the server only */ \
+    TYPE(OpponentAway, "OpponentAway") /* from the server only */ \
     TYPE(SyncMatchData, "SyncMatchData") \
-    TYPE(InviteGift, "InviteGift")               /* not sent: this and the next two go over HTTP */ \
+    TYPE(InviteGift, "InviteGift") /* not sent: this and the next two go over HTTP */ \
     TYPE(InviteFriend, "InviteFriend") \
     TYPE(InviteRefesh, "InviteRefesh") \
-    TYPE(SyncChatList, "SyncChatList")           /* this and the next one are in ChatFrames.h */ \
+    TYPE(SyncChatList, "SyncChatList") /* this and the next one are in ChatFrames.h */ \
     TYPE(SendMessage, "SendMessage")
 // clang-format on
 ENUM_WITH_TEXTS(EMessageType, MESSAGE_TYPES)
@@ -83,7 +83,7 @@ struct MatchUuidRequestData : RequestBase {
 
 using FriendChallengeReadyRequestData = MatchUuidRequestData;
 struct FriendChallengeReadyResponseData {
-    bool firstThrow = false; // the player begins
+    bool firstThrow = false;
     FIELDS(firstThrow)
 };
 
@@ -236,16 +236,17 @@ struct LeaveMatchRequestData : RequestBase {
 using LeaveMatchResponseData = EmptyResponse;
 using MatchResultRequestData = MatchUuidRequestData;
 
-// What isn't explained here is as in MatchResultResponse, its counterpart over HTTP.
+// What isn't explained here is as in MatchResultResponse.
 struct MatchResultResponseData {
     bool win = false, counts = true;
     std::optional<MatchRewardInfo> soloRewardInfo;
     std::optional<std::vector<RewardItem>> tourRewardList;
     int opponentEloScore = 0;
-    int coldTime = 0;                             // seconds until there are free reward cards again
-    bool isLimit = false;                         // there is a limit to cards that videos open
-    int soloFreeAwardCount = 0, soloMaxCount = 0; // free cards: opened today, and the most
-    int adAwardCount = 0, adAwardMaxCount = 0;    // the same for cards that videos open
+    int coldTime = 0;     // seconds until there are free reward cards again
+    bool isLimit = false; // there is a limit to cards that videos open
+    // Cards opened today, and the most: free ones, and those that videos open
+    int soloFreeAwardCount = 0, soloMaxCount = 0;
+    int adAwardCount = 0, adAwardMaxCount = 0;
     std::optional<TokenInfo> tokenInfo;
     bool firstFreeOpenCard = false; // a gold card is free, since it is the player's first victory
     std::int64_t bigWinTotalReward = 0;

@@ -54,7 +54,7 @@ struct MatchResultResponse {
     std::optional<MatchRewardInfo> soloRewardInfo;
     std::vector<RewardItem> tourRewardList; // in tournaments
     int opponentEloScore = 0, ballExpAdd = 0, ballExpAfter = 0;
-    int leftFreeAwardCount = 0;         // soloFreeAwardCount of OpenCardResponse, in spite of its name
+    int leftFreeAwardCount = 0;         // free reward cards opened today, in spite of its name
     std::int64_t bigWinTotalReward = 0; // coins that the player has won in bets so far
     std::vector<EloScene> eloSceneList;
     std::vector<int> scores; // the player's own and the opponent's, from the match server only

@@ -26,10 +26,10 @@ struct RankData {
     ERankType type{};
     std::int64_t timeRemain = 0; // seconds until the ranking closes
     std::vector<PlayerRankData> rankList;
-    std::optional<PlayerRankData> selfData;       // the player's own place, or that of the own club
-    std::vector<PlayerRankData> lastTopThreeList; // of the season before
-    int awardStatus = 0;                          // 1: a reward for the last season can be taken
-    bool isRiseAble = false;                      // there is a higher league
+    std::optional<PlayerRankData> selfData; // the player's own place, or that of the own club
+    std::vector<PlayerRankData> lastTopThreeList;
+    int awardStatus = 0;     // 1: a reward for the last season can be taken
+    bool isRiseAble = false; // there is a higher league
     FIELDS(type, timeRemain, rankList, selfData, lastTopThreeList, awardStatus, isRiseAble)
 };
 

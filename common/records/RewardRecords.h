@@ -57,10 +57,10 @@ struct GetSevenDayRewardResponse {
     FIELDS(rewardList, sevenDayInfo)
 };
 
-// Sent as a number, so new members come last.
+// Sent as a number: new members come last.
 enum class ETaskRewardType { VideoTask, BindFacebook };
 
-struct SubsBoxReward { // a BoxItem, of which another name is sent
+struct SubsBoxReward { // as BoxItem, but with `rewardItems`
     int id = 0;        // of its BoxData
     std::vector<RewardItem> rewardItems;
     FIELDS(id, rewardItems)

@@ -19,7 +19,7 @@ struct ServerConfig {
     std::map<std::string, std::string> routeDict; // the address for each kind of request, by its route's name
     std::string version;                          // the newest of the game; older ones must be updated
     bool pauseServer = false;                     // nobody can play now
-    std::optional<GameBulletin> pauseServerBulletin, gameBulletin; // the reason, and news
+    std::optional<GameBulletin> pauseServerBulletin, gameBulletin;
     std::string country;
     // The server knows devices by the ids of DeviceIdFor (common/rules). Others would take a known device for
     // a new one.

@@ -48,7 +48,7 @@ struct GetShopPackageResponse {
     FIELDS(rewardItems, chestRewardItems, coin, cash, packageInfo)
 };
 
-// Sent as a number, so new members come last.
+// Sent as a number: new members come last.
 enum class EGetShopBoxMethod { WatchAd, GetOne, GetTen, GetFreeOne };
 
 struct GetShopBoxRequest {

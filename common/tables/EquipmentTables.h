@@ -32,13 +32,13 @@ struct EquipmentData {
     EBallType ballType{}; // its strongest attribute
     int baseLevel = 0, maxLevel = 0;
     int unlockEffLevel = 0; // the level from which on the ball has its special look
-    // One entry for each step from baseLevel up to maxLevel: points that it adds to an attribute,
+    // One entry for each step from baseLevel on: points that it adds, and experience and coins it takes
     std::vector<int> lvlupWeight, lvlupSpeed, lvlupSize, lvlupTrail;
-    std::vector<int> lvlupNum, lvlupCoin; // and the experience and coins that it takes
-    int unlockEloId = 0;                  // the league that brings it: an EloData id
-    int ballWorth = 0;                    // coins in place of one more, once nothing can improve the ball
-    bool isPackageBall = false;           // players only see it in lists once they have it
-    std::string unlockCondition;          // text that says how to get it, for UnlockType::OTHER
+    std::vector<int> lvlupNum, lvlupCoin;
+    int unlockEloId = 0;         // the league that brings it: an EloData id
+    int ballWorth = 0;           // coins in place of one more, once nothing can improve the ball
+    bool isPackageBall = false;  // players only see it in lists once they have it
+    std::string unlockCondition; // text that says how to get it, for UnlockType::OTHER
     UnlockType unlockType{};
     int sortWeight = 0; // its place in lists
 

@@ -21,15 +21,15 @@ struct GlobalConfigData {
     // Ends of the scales on which players see attributes, in points
     int minWeight = 0, minSpeed = 0, minSize = 0, minTrail = 0;
     int maxWeight = 0, maxSpeed = 0, maxSize = 0, maxAim = 0, maxTrail = 0;
-    int initCoins = 0, initCash = 0; // that new players get
-    int guideBall = 0;               // the ball that the guide gives: an EquipmentData id
-    int questCashReward = 0;         // for each question answered
-    int videoTaskTimes = 0;          // videos for the chest of the day
-    int spinVideoTimes = 0;          // spins of the wheel a day that videos bring
-    int videoTaskBoxId = 0;          // that chest: a BoxData id
-    int bindFbBoxId = 0;             // the chest for binding an account: a BoxData id
-    int spinVideoCoolDown = 0;       // seconds between two such spins
-    int skyfallCashCost = 0;         // for the chest from the sky, without a video
+    int initCoins = 0, initCash = 0;
+    int guideBall = 0;         // the ball that the guide gives: an EquipmentData id
+    int questCashReward = 0;   // for each question answered
+    int videoTaskTimes = 0;    // videos for the chest of the day
+    int spinVideoTimes = 0;    // spins of the wheel a day that videos bring
+    int videoTaskBoxId = 0;    // that chest: a BoxData id
+    int bindFbBoxId = 0;       // the chest for binding an account: a BoxData id
+    int spinVideoCoolDown = 0; // seconds between two such spins
+    int skyfallCashCost = 0;   // for the chest from the sky, without a video
     // Nothing reads these three.
     std::vector<int> adsorbValue;
     int blueCard = 0, yellowCard = 0;

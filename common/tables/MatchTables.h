@@ -47,8 +47,8 @@ struct SceneConfigData {
     float pinGap = 0;    // between neighbouring pins; 0: the usual distance
     int bgm = 0;         // the tune
     std::string sceneNameKey;
-    std::string miniSpine, nameBackground, eloBackground; // pictures, as miniTexture
-    float ballPos = 0;                                    // where balls begin, across the lane
+    std::string miniSpine, nameBackground, eloBackground;
+    float ballPos = 0; // where balls begin, across the lane
     float pinBounce = 0;
     std::vector<int> pinShape;   // PinLayoutData ids, one of which is drawn for each match
     int winAdd = 0, loseCut = 0; // points of the rating for a victory, and for a defeat
