@@ -23,6 +23,7 @@ using namespace game;
 
 namespace {
 
+// A new service belongs in the list that OnTestEnd gives to this.
 template <class... Service> void TakeAway() { (Service::Provide(nullptr), ...); }
 
 class FreshDevice final : public testing::EmptyTestEventListener {
@@ -40,7 +41,8 @@ class FreshDevice final : public testing::EmptyTestEventListener {
     }
     void OnTestSuiteEnd(const testing::TestSuite&) override { engine::LeaveOutAudio(false); }
 
-    const int width = engine::Screen::Width(), height = engine::Screen::Height(); // at the start
+    // At the start. Screen begins with constants, so it doesn't matter which file is initialised first.
+    const int width = engine::Screen::Width(), height = engine::Screen::Height();
 };
 
 // Before main, since gtest has it. The list of listeners owns this one.

@@ -12,13 +12,12 @@ using testing::HasSubstr;
 namespace test_states {
 
 // What the states went through: "A+" is entered, "A." is updated, "A<B" is covered by B, "A^" is on top
-// again, "A-" is left, "~A" is freed.
+// again, "A-" is left.
 std::string story;
 std::function<void(StateBase&)> onEnter, onUpdate, onExit; // what they do then, if a test says so
 
 class Told : public StateBase {
 public:
-    ~Told() override { story += "~" + Name().substr(0, 1); }
     int visits = 0; // how often this object was entered
 
 protected:
@@ -59,13 +58,9 @@ protected:
         states.Dispose();
         engine::MainThread::RunPosted();
     }
-    // The story since the last call, without who was freed.
-    std::string Steps() {
+    std::string Steps() { // the story since the last call
         engine::MainThread::RunPosted();
-        std::string steps = std::exchange(story, {});
-        for (const char* freed : {"~A", "~B", "~C"})
-            while (steps.find(freed) != steps.npos) steps.erase(steps.find(freed), 2);
-        return steps;
+        return std::exchange(story, {});
     }
     Told& Top() const { return StateOf(states.CurrentStateName()); }
     Told& StateOf(const std::string& name) const { // of the stack; all of these are Told
@@ -172,11 +167,11 @@ TEST_F(StateManagerTest, AStateMayEndItself) {
     states.PushState("C");
     Steps();
     onUpdate = [&](StateBase& state) {
+        if (!state.IsState("C")) return;
         const engine::Handle<StateBase> self(state);
         states.PopToState("A");
         EXPECT_FALSE(self);
         EXPECT_EQ(state.Name(), "C") << "its memory stays while it runs";
-        onUpdate = nullptr;
     };
     states.Update();
     EXPECT_EQ(Steps(), "C. C- B- A^ A. ");

@@ -27,7 +27,7 @@ TEST_F(AnalyticsTest, NamesWhatIsPlayed) {
 TEST_F(AnalyticsTest, NamesTheMatchOfACup) {
     const std::pair<EStage, const char*> stages[] = {{EStage::NotEnter, "0 tournament_1"},
                                                      {EStage::Third, "0 tournament_4"},
-                                                     {EStage::Fourth, "0 tournament_1"}};
+                                                     {EStage::Fourth, "0 tournament_1"}}; // the next cup
     for (auto [stage, level] : stages) {
         Cups().SetTournamentInfo({.stage = stage});
         GAHelper::StartTournament();
@@ -71,16 +71,26 @@ TEST_F(AnalyticsTest, CountsWhoWatchesVideosAndHowMany) {
 }
 
 TEST_F(AnalyticsTest, CountsSignInsInARow) {
-    const auto eventsOfSignIn = [&](int day) {
+    const std::string user = "user u1", three = "ret_event_login_3d_event";
+    const std::pair<int, std::vector<std::string>> days[] = {
+        {1, {user}},
+        {2, {user}},
+        {3, {user, three, "ret_user_login_3d_user"}},
+        {3, {user}},
+        {4, {user, three}},
+        {6, {user}}, // after a gap, the first day doesn't count
+        {7, {user}},
+        {8, {user}},
+        {9, {user, three}},
+        {10, {user, three}},
+        {11, {user, three}},
+        {12, {user, three}},
+        {13, {user, three, "ret_event_login_7d_event", "ret_user_login_7d_user"}}};
+    for (const auto& [day, told] : days) {
         Player().loginDay = day;
         FirebaseAnalyticsHelper::OnLogin();
-        const std::vector<std::string> told = Take();
-        EXPECT_EQ(told.at(0), "user u1");
-        return told.size() - 1;
-    };
-    const std::pair<int, std::size_t> days[] = {{1, 0}, {2, 0}, {3, 2},  {3, 0},  {4, 1},  {6, 0}, {7, 0},
-                                                {8, 0}, {9, 1}, {10, 1}, {11, 1}, {12, 1}, {13, 3}};
-    for (const auto& [day, events] : days) EXPECT_EQ(eventsOfSignIn(day), events) << day;
+        EXPECT_EQ(Take(), told) << day;
+    }
 }
 
 }

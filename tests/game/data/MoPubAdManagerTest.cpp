@@ -17,6 +17,7 @@ namespace {
 
 using enum EVideoActivity;
 constexpr auto kChannel = EVideoChannel::box_video; // the place in the game that shows the videos
+constexpr bool kLoads = true;                       // IsVideoAvailable begins to load one if none is there
 using Steps = std::vector<std::pair<EVideoChannel, EVideoActivity>>;
 
 class MoPubAdManagerTest : public RouteFixture, protected TestReports {
@@ -57,7 +58,7 @@ protected:
 };
 
 TEST_F(MoPubAdManagerTest, ThereAreNoneWithoutAProvider) {
-    EXPECT_FALSE(MoPubAdManager::IsVideoAvailable(true));
+    EXPECT_FALSE(MoPubAdManager::IsVideoAvailable(kLoads));
     Show();
     EXPECT_THAT(answers, ElementsAre(false));
     EXPECT_THAT(TakeSteps(), IsEmpty());
@@ -89,17 +90,15 @@ TEST_F(MoPubAdManagerTest, EachEndsAsItDoes) {
 
 TEST_F(MoPubAdManagerTest, OneThatDoesntLoadIsTriedAgainByTheNextWindow) {
     TestVideos::Use("missing,watched");
-    EXPECT_FALSE(MoPubAdManager::IsVideoAvailable(true)) << "it is on its way";
+    EXPECT_FALSE(MoPubAdManager::IsVideoAvailable(kLoads)) << "it is on its way";
     const Steps failed{{EVideoChannel::None, VideoNetworkRequest}, {EVideoChannel::None, VideoNetworkFail}};
     EXPECT_EQ(TakeSteps(), failed);
     EXPECT_FALSE(MoPubAdManager::IsVideoAvailable());
     EXPECT_THAT(TakeSteps(), IsEmpty());
-    EXPECT_FALSE(MoPubAdManager::IsVideoAvailable(true));
+    EXPECT_FALSE(MoPubAdManager::IsVideoAvailable(kLoads));
     EXPECT_EQ(TakeSteps(), kLoaded);
     EXPECT_TRUE(MoPubAdManager::IsVideoAvailable());
 }
-
-TEST(TestVideos, EndOnlyInWaysThatThereAre) { EXPECT_FALSE(TestVideos::Use("watched,perhaps")); }
 
 TEST_F(MoPubAdManagerTest, PlayersMayWatchSoMany) {
     TestVideos::Use();
@@ -107,7 +106,7 @@ TEST_F(MoPubAdManagerTest, PlayersMayWatchSoMany) {
     MoPubAdManager::SetWatchAdRemainCount(1);
     MoPubAdManager::ShowVideo(kChannel, {});
     TakeSteps();
-    EXPECT_FALSE(MoPubAdManager::IsVideoAvailable(true));
+    EXPECT_FALSE(MoPubAdManager::IsVideoAvailable(kLoads));
     MoPubAdManager::AddAdRemainCount();
     EXPECT_TRUE(MoPubAdManager::IsVideoAvailable());
 }
@@ -135,6 +134,8 @@ TEST_F(MoPubAdManagerTest, WhatTheyEarnIsPassedOn) {
         ElementsAre(
             R"({"AppVersion":null,"AdUnitId":"u","AdUnitName":null,"AdUnitFormat":null,"ImpressionId":null,"Currency":"0.5","PublisherRevenue":null,"AdGroupId":null,"AdGroupName":null,"AdGroupType":null,"AdGroupPriority":null,"Country":"","Precision":null,"NetworkName":"n","NetworkPlacementId":"","JsonRepresentation":null,"Placement":"p"})"));
 }
+
+TEST(TestVideos, EndOnlyInWaysThatThereAre) { EXPECT_FALSE(TestVideos::Use("watched,perhaps")); }
 
 }
 }

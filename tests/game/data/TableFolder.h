@@ -11,7 +11,6 @@
 #include "game/core/service/Module.h"
 #include "game/data/GameDataHub.h"
 
-#include <fstream>
 #include <gtest/gtest.h>
 
 namespace game {
@@ -20,7 +19,6 @@ class TableFolder : public testing::Test {
 protected:
     TableFolder() {
         engine::Assets::SetFolders(folder.path, folder / "data");
-        std::filesystem::create_directories(folder / "Json");
         VisitTables([&](auto table) { WriteText(table.name, "[]"); });
         engine::SetLogSink([this](engine::LogLevel level, const std::string& line) {
             if (level == engine::LogLevel::Error) errors.push_back(line);
@@ -35,21 +33,24 @@ protected:
         WriteText(table, engine::WriteJson(rows));
     }
     void WriteText(const std::string& table, const std::string& text) { // also what is no table
-        std::ofstream(folder / "Json" / (table + ".json")) << text;
+        WriteInto("Json/" + table + ".json", text);
     }
-    void WriteLevel(int level, const std::string& text) {
-        const std::string name = engine::Concat("LevelConfig/LevelConfig_00", level, ".json");
-        engine::WriteFile(folder / name, text, engine::Sync::Later);
+    void WriteLevel(int level, const std::string& text) { // up to 9
+        WriteInto(engine::Concat("LevelConfig/LevelConfig_00", level, ".json"), text);
     }
 
 private:
+    void WriteInto(const std::string& name, const std::string& text) {
+        EXPECT_TRUE(engine::WriteFile(folder / name, text, engine::Sync::Later)) << name;
+    }
+
     const std::filesystem::path packageBefore = engine::Assets::PackageFolder(),
                                 writableBefore = engine::Assets::WritableFolder();
 
 protected:
     engine::TempFolder folder;
-    std::vector<std::string> errors; // that were logged
-    GameDataHub& hub = Module<GameDataHub>::Create();
+    std::vector<std::string> errors;                  // that were logged
+    GameDataHub& hub = Module<GameDataHub>::Create(); // reads nothing before LoadGameData
 };
 
 }

@@ -11,6 +11,7 @@ namespace {
 
 class BowlingRaceTest : public GameWindowTest {
 protected:
+    // `saved`: the last bet, as settings hold it; empty: they stay as they are.
     void OpenBet(std::int64_t coins, const std::string& saved = "") {
         if (!saved.empty()) Settings::SetString(PlayerMark() + "UserBet", saved);
         Player().UpdateCurrencies(coins, 0);
@@ -63,7 +64,7 @@ TEST_F(BowlingRaceTest, AHeldButtonRunsInGrowingSteps) {
     EXPECT_EQ(TextOf("play/price/cost"), "1,000,000");
     Back(1.5);
     OpenBet(3'000'000);
-    EXPECT_EQ(Bet(), "1,000,000");
+    EXPECT_EQ(Bet(), "1,000,000") << "the bet from before";
 }
 
 TEST_F(BowlingRaceTest, NobodyBetsWhatIsNotThere) {

@@ -57,6 +57,7 @@ TEST_F(AccountsTest, FollowThePlayerToAnotherDevice) {
     SignInAsGuest();
     EXPECT_EQ(Player().userId, ada) << "it is still this device's account";
 
+    // Another device has another key. Its guest has played, too, and begins with the choice of an account.
     ASSERT_TRUE(WriteFile(Assets::WritableFolder() / "player.key", "another device\n"));
     LetHavePlayed(servers->Now(), Session::DeviceId());
     Preferences::defaultLoginType = ELoginType::None;

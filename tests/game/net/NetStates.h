@@ -2,6 +2,8 @@
 //
 //     states.statesRoot = "Net";
 //     states.PushState("MatchPlayState");
+//
+// Each file that includes this registers them; the first one counts.
 #pragma once
 #include "game/core/state/GameFramework.h"
 #include "game/core/state/StateBase.h"

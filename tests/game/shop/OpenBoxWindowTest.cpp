@@ -9,7 +9,8 @@ namespace game {
 
 namespace {
 
-constexpr int kTrailChest = 11; // in Shop
+constexpr int kTrailChest = 11;                  // in Shop
+constexpr int kFirstBox = 101, kSecondBox = 102; // in Box
 
 class OpenBoxWindowTest : public GameWindowTest {
 protected:
@@ -19,7 +20,7 @@ protected:
         return {std::size_t(rewards), RewardItem{.type = ERewardItemType::Coin, .num = 500}};
     }
     void OpenChest(int rewards, int shopId = 0) {
-        Open(EWindow::OpenBox, ShowOption::Data(OpenBoxWindowData{Coins(rewards), shopId, 101}));
+        Open(EWindow::OpenBox, ShowOption::Data(OpenBoxWindowData{Coins(rewards), shopId, kFirstBox}));
     }
     void Touch() { TapAndWait("tap"); }
 };
@@ -52,10 +53,11 @@ TEST_F(OpenBoxWindowTest, TapsBeforeItIsOpenBringNothingMore) {
     EXPECT_EQ(TextOf("left"), "2");
 }
 
+// The purse shows the balance without the rewards, of 500 each, that are still to be seen.
 TEST_F(OpenBoxWindowTest, CoinsCountToTheNewBalance) {
-    player.UpdateCurrencies(1'700, 0);
+    player.UpdateCurrencies(200 + 3 * 500, 0);
     OpenChest(2);
-    ui->ShowBoxReward({{101, Coins(1)}}); // which waits for its turn
+    ui->ShowBoxReward({{kFirstBox, Coins(1)}}); // which waits for its turn
     TapAndWait("tap", 0.6);
     EXPECT_EQ(TextOf("purse/value"), "200");
     Run(2);
@@ -87,7 +89,7 @@ TEST_F(OpenBoxWindowTest, OpenOneMoreBeginsAnew) {
 }
 
 TEST_F(OpenBoxWindowTest, AChestWithoutPicturesShowsAllAtOnce) {
-    const_cast<BoxData*>(FindRow<BoxData>(101))->resource = "chest_nowhere";
+    const_cast<BoxData&>(RowOf<BoxData>(kFirstBox)).resource = "chest_nowhere"; // the tables go with `game`
     OpenChest(2);
     EXPECT_EQ(Find("cells").Children().size(), 2);
     EXPECT_TRUE(IsSeen("close"));
@@ -96,7 +98,7 @@ TEST_F(OpenBoxWindowTest, AChestWithoutPicturesShowsAllAtOnce) {
 }
 
 TEST_F(OpenBoxWindowTest, ChestsWaitForEachOther) {
-    ui->ShowBoxReward({{.id = 101, .items = Coins(1)}, {.id = 102, .items = Coins(2)}});
+    ui->ShowBoxReward({{.id = kFirstBox, .items = Coins(1)}, {.id = kSecondBox, .items = Coins(2)}});
     Run(1);
     Touch();
     Touch();

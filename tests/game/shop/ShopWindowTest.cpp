@@ -25,7 +25,8 @@ namespace game {
 
 namespace {
 
-constexpr int kTrail = 11, kSummit = 20, kSunset = 13, kVideo = 15; // in Shop
+constexpr int kTrail = 11, kSummit = 20, kSunset = 13, kOther = 14, kVideo = 15; // chests in Shop
+constexpr int kOneTrail = 900, kTenTrails = 8'100;                               // what they cost, in coins
 
 class ShopWindowTest : public GameWindowTest {
 protected:
@@ -40,6 +41,17 @@ protected:
 
     void OpenShop(ShopWindowData data = {EShopPage::Box}) {
         Open(EWindow::MainPage, ShowOption::Data(MainLobbyWindowData{ELobbyPage::Shop, data}));
+    }
+    void OpenWithGuide(const ShopInfoResponse& offers) { // to the free chest
+        player.guideChest = true;
+        shop.StoreShopData(offers);
+        OpenShop();
+        Run(1);
+    }
+    void TouchAt(Vec2 place) { // whatever lies there
+        Input::Press(0, place);
+        Run(0);
+        Input::Release(0, place);
     }
     Object& OpenCoinPacks() { // gives the button that buys the first one
         OpenShop(ShopWindowData{EShopPage::Currency, CurrencyType::Coin});
@@ -67,8 +79,8 @@ TEST_F(ShopWindowTest, ChestsStandAsTheServerSays) {
     OpenShop();
     EXPECT_THAT(Chests(), testing::ElementsAre(kSunset, kTrail, kSummit));
     // More of a kind than there were before.
-    shop.StoreShopData({.boxInfo = {{.id = 14}, {.id = kTrail}, {.id = kVideo}, {.id = kSummit}}});
-    EXPECT_THAT(Chests(), testing::ElementsAre(14, kTrail, kVideo, kSummit));
+    shop.StoreShopData({.boxInfo = {{.id = kOther}, {.id = kTrail}, {.id = kVideo}, {.id = kSummit}}});
+    EXPECT_THAT(Chests(), testing::ElementsAre(kOther, kTrail, kVideo, kSummit));
 }
 
 TEST_F(ShopWindowTest, EachVisitBeginsWithOneOfAMaterial) {
@@ -92,7 +104,7 @@ TEST_F(ShopWindowTest, AChestIsPaidForAndOpened) {
     Object& ten = Control(kTrail, "ten");
     EXPECT_EQ(TextOf(ten, "cost"), "8,100");
     TapAndWait(ten);
-    EXPECT_EQ(player.coin, 4'900);
+    EXPECT_EQ(player.coin, 13'000 - kTenTrails);
     EXPECT_EQ(player.cash, 1'007);
     EXPECT_EQ(Front(), EWindow::OpenBox);
     const auto inBar = [&](const char* purse) {
@@ -119,18 +131,18 @@ TEST_F(ShopWindowTest, ChestsComeAndGoAtMidnight) {
 
 TEST_F(ShopWindowTest, NearlyAllCoinsAreSpentOnlyAfterAQuestion) {
     OpenShop();
-    player.UpdateCurrencies(8'600, 0);
+    player.UpdateCurrencies(kTenTrails + 500, 0);
     FillChests();
     TapAndWait(Control(kTrail, "ten"));
     EXPECT_EQ(TextOf("content"), "Spend 8,100 coins on this?");
-    EXPECT_EQ(player.coin, 8'600);
+    EXPECT_EQ(player.coin, kTenTrails + 500);
     TapAndWait("ok");
     EXPECT_EQ(player.coin, 500);
 }
 
 TEST_F(ShopWindowTest, TheLastFewCoinsAreSpentAtOnce) {
     OpenShop();
-    player.UpdateCurrencies(950, 0);
+    player.UpdateCurrencies(kOneTrail + 50, 0);
     FillChests();
     TapAndWait(Control(kTrail, "one"));
     EXPECT_EQ(player.coin, 50);
@@ -156,7 +168,7 @@ TEST_F(ShopWindowTest, TheChestUnderTheFingerIsBought) {
     Run(0);
     Input::Release(0, place);
     Run(1);
-    EXPECT_EQ(player.coin, 9'100);
+    EXPECT_EQ(player.coin, 10'000 - kOneTrail);
     EXPECT_EQ(player.cash, 1'007);
 }
 
@@ -167,7 +179,7 @@ TEST_F(ShopWindowTest, WhoeverWantsABallCanPayForAChest) {
     FillChests();
     Open(EWindow::GainEquipBox);
     TapAndWait("one");
-    EXPECT_EQ(player.coin, before - 2'500);
+    EXPECT_EQ(player.coin, before - 2'500) << "the price of that chest";
     EXPECT_EQ(player.cash, 7);
     EXPECT_EQ(Front(), EWindow::OpenBox);
     EXPECT_FALSE(IsOpen(EWindow::GainEquipBox));
@@ -176,10 +188,7 @@ TEST_F(ShopWindowTest, WhoeverWantsABallCanPayForAChest) {
 }
 
 TEST_F(ShopWindowTest, TheGuideGoesWithTheFreeChest) {
-    player.guideChest = true;
-    shop.StoreShopData({.boxInfo = {{.id = kVideo, .remainCount = 3}, {.id = kTrail}}});
-    OpenShop();
-    Run(1);
+    OpenWithGuide({.boxInfo = {{.id = kVideo, .remainCount = 3}, {.id = kTrail}}});
     Object& bubble = FindText(LocalizeKey::Get("guide_free_chest"));
     FillChests();
     ReplyTo("UserFinishTutorial", EErrorCode::None);
@@ -213,17 +222,14 @@ TEST_F(ShopWindowTest, TheGuidesWordsNeverLeadToAPrice) {
     EXPECT_EQ(player.coin, 10'000);
 
     // Who wants another chest can have it.
-    for (const int left : {10'000, 9'100}) {
+    for (const int left : {10'000, 10'000 - kOneTrail}) { // the first tap only ends the guide
         TapAndWait(Control(kTrail, "one"));
         EXPECT_EQ(player.coin, left);
     }
 }
 
 TEST_F(ShopWindowTest, TheBackKeyEndsTheGuideAsATapBesideIt) {
-    player.guideChest = true;
-    shop.StoreShopData({.boxInfo = {{.id = kVideo, .remainCount = 3}, {.id = kTrail}}});
-    OpenShop();
-    Run(1);
+    OpenWithGuide({.boxInfo = {{.id = kVideo, .remainCount = 3}, {.id = kTrail}}});
     ReplyTo("UserFinishTutorial", EErrorCode::None);
     Object& bubble = FindText(LocalizeKey::Get("guide_free_chest"));
     Back();
@@ -232,7 +238,7 @@ TEST_F(ShopWindowTest, TheBackKeyEndsTheGuideAsATapBesideIt) {
 }
 
 TEST_F(ShopWindowTest, WhoCanNotPayIsLedToTheCoins) {
-    player.UpdateCurrencies(899, 1'000);
+    player.UpdateCurrencies(kOneTrail - 1, 1'000);
     OpenShop();
     TapAndWait(Control(kTrail, "one"));
     EXPECT_EQ(TimesAsked("ShopUnlockBox"), 0);
@@ -293,13 +299,10 @@ TEST_F(ShopWindowTest, WhatHasEndedIsOfferedNoMore) {
 
 // The answer to an earlier try was lost.
 TEST_F(ShopWindowTest, AFreeChestThatWasOpenedHasItsPrice) {
-    player.guideChest = true;
     const ShopInfoResponse offers{.boxInfo = {{.id = kVideo}}};
-    shop.StoreShopData(offers);
     ReplyTo("ShopInfo", offers);
     ReplyTo("ShopUnlockBox", EErrorCode::ProductNotFound);
-    OpenShop();
-    Run(1);
+    OpenWithGuide(offers);
     const auto label = [&] { return TextOf(Control(kVideo, "one"), "label"); };
     EXPECT_EQ(label(), LocalizeKey::freeOpen());
     TapAndWait(Control(kVideo, "one"));
@@ -326,7 +329,7 @@ TEST_F(ShopWindowTest, VideosOpenAChestAgainAndAgain) {
     EXPECT_EQ(Front(), EWindow::OpenBox);
 }
 
-// Its server keeps saying that there is nothing to wait for, and nothing left.
+// The server keeps saying of the chest for a video that there is nothing to wait for, and nothing left.
 TEST_F(ShopWindowTest, AsksForNewsNowAndThenOnly) {
     TestVideos::Use();
     shop.StoreShopData({.boxInfo = {{.id = kVideo}}});
@@ -363,18 +366,14 @@ TEST_F(ShopWindowTest, WhoTapsOnBuysOnceAndIsAsked) {
             const Vec2 place =
                 Canvas::Main().ToScreen(buy.ToWorld({rect.Center().x, rect.y + height * rect.height, 0}));
             for (int tap = 0; tap < 30; tap++) {
-                Input::Press(0, place);
-                Run(0);
-                Input::Release(0, place);
+                TouchAt(place);
                 Run(pause);
             }
             EXPECT_EQ(TimesAsked("ShopBuyCoin"), 1) << height << ", " << pause;
             ASSERT_EQ(Front(), EWindow::CommonPopup);
             TapAndWait("ok");
             EXPECT_EQ(TimesAsked("ShopBuyCoin"), 2);
-            Input::Press(0, {1, 1}); // closes what shows the coins
-            Run(0);
-            Input::Release(0, {1, 1});
+            TouchAt({1, 1}); // closes what shows the coins
         }
 }
 

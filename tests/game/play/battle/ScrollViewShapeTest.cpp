@@ -19,12 +19,10 @@ using testing::ElementsAre;
 
 namespace {
 
-const std::filesystem::path kPackage = Assets::PackageFolder(); // before any test changes it
-
 class ScrollViewShapeTest : public testing::Test {
 protected:
     ScrollViewShapeTest() {
-        Assets::SetFolders(kPackage, folder.path);
+        Assets::SetFolders({}, folder.path);
         game.emplace();
         Player().SetEloScore(0); // on the first lane
         Layout::SetSource([](std::string_view path) {
@@ -47,6 +45,7 @@ protected:
     std::optional<SampleGame> game;
 };
 
+// In 0.2 s the strip moves up by 5, half of its interval. What leaves at the top comes again from below.
 TEST_F(ScrollViewShapeTest, RunsPastAndStopsAtTheMatchsRack) {
     auto& strip = NeedNew("Strip", Canvas::Main().Owner()).Need<ScrollViewShape>();
     const auto places = [&] {
@@ -55,6 +54,7 @@ TEST_F(ScrollViewShapeTest, RunsPastAndStopsAtTheMatchsRack) {
             down.push_back(std::round(-cell->rect->AnchoredPosition().y));
         return down;
     };
+    // Their ids. The tables go with `game`, and so does the change.
     auto& racks = const_cast<SceneConfigData&>(RowOf<SceneConfigData>(0)).pinShape;
     ScrollViewShape::SetPinShape(strip.Owner(), 0);
     EXPECT_EQ(strip.Owner().Children().size(), racks.size());
@@ -70,7 +70,7 @@ TEST_F(ScrollViewShapeTest, RunsPastAndStopsAtTheMatchsRack) {
     for (int i = 0; i < 5; i++) World::RunFrame(0.1f, false);
     EXPECT_THAT(places(), ElementsAre(0, 10, 20));
 
-    strip.SetSinglePinShape(1); // a bet may be on another lane
+    strip.SetSinglePinShape(1); // a bet may be on another lane: this one comes after the others
     for (int i = 0; i < 5; i++) World::RunFrame(0.1f, false);
     EXPECT_THAT(places(), ElementsAre(10, 20, 30, 0));
 }

@@ -60,12 +60,17 @@ protected:
         Back();
         EXPECT_TRUE(IsShown(LobbyPlay));
     }
+    void BeginGuide() { // the first one that is due, if it wasn't shown before
+        constexpr int kFirstStep = 0;
+        GuideProxyManager::SetGuide(*lobby, kFirstStep);
+        Run(1);
+    }
     void ComeToTheLobby() { // from another page, as guides begin then
         Open(EWindow::ChooseLevel);
         Open(EWindow::MainPage);
     }
 
-    WindowBase* lobby = nullptr;
+    WindowBase* lobby = nullptr; // until another page comes
 };
 
 TEST_F(GuideTest, AControlCanBeSeenInFrontOfTheMask) {
@@ -89,9 +94,8 @@ TEST_F(GuideTest, AControlCanBeSeenInFrontOfTheMask) {
 }
 
 TEST_F(GuideTest, OnlyTheControlTakesTouches) {
-    GuideProxyManager::IsGuideSocialFriend = true;
-    GuideProxyManager::SetGuide(*lobby, 0);
-    Run(1);
+    GuideProxyManager::IsGuideSocialFriend = true; // until the next Reset
+    BeginGuide();
     EXPECT_TRUE(GuideManager::guiding());
     ExpectHoleOn(Tab(Social));
     int beside = 0;
@@ -103,14 +107,12 @@ TEST_F(GuideTest, OnlyTheControlTakesTouches) {
     EXPECT_EQ(beside, 2) << "it is only shown";
 
     GuideManager::SetGuidePopToggle(false);
-    GuideProxyManager::SetGuide(*lobby, 0);
-    Run(1);
+    BeginGuide();
     EXPECT_FALSE(IsLit()) << "it was shown before";
 
     GuideManager::Reset(); // as a new sign-in does
     GuideProxyManager::IsGuideSocialFriend = true;
-    GuideProxyManager::SetGuide(*lobby, 0);
-    Run(1);
+    BeginGuide();
     EXPECT_TRUE(IsLit()) << "or it would never end";
 }
 
@@ -127,7 +129,8 @@ TEST_F(GuideTest, WhatLiesUnderItsWordsIsNeverTouched) {
         Run(0.3);
         EXPECT_EQ(clicks, 0);
         EXPECT_EQ(Part("words").IsActive(), isLit) << "or it would be in the way for ever";
-        EXPECT_EQ(CanvasGroup::Of(Part("masks")).alpha == 1 && IsLit(), isLit) << "as it shows then";
+        EXPECT_EQ(CanvasGroup::Of(Part("masks")).alpha == 1 && IsLit(), isLit)
+            << "the mask is seen only around a control that is lit";
         GuideManager::HideGuide();
     }
 }
