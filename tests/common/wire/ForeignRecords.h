@@ -1,5 +1,5 @@
 // Throws as another program has written them: a PlaybackData and a ThrowData, in Base64. Tests of ThrowCodec
-// read them, and name what stands in them.
+// read them, and name what stands in them. They never change: if such a test fails, ThrowCodec is wrong.
 #pragma once
 
 constexpr const char* kForeignPlayback =

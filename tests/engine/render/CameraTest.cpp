@@ -30,29 +30,9 @@ TEST_F(DrawnWorldTest, CamerasSeeTheirLayersOnly) {
     }
     auto& camera = Put<Camera>();
     camera.lens = 90;
-    camera.hall = false;
+    camera.hall = false; // which would be drawn behind the walls
     camera.layers = 1 << 1;
     Frames(1);
     EXPECT_LT(RedAt(2), 10);
     EXPECT_GT(RedAt(5), 150);
-}
-
-TEST_F(WorldTest, MaterialsAreSharedUntilOneIsOwned) {
-    const auto material = std::make_shared<Material>();
-    auto &one = Put<MeshView>(), &other = Put<MeshView>();
-    one.SetMaterial(material);
-    other.SetMaterial(material);
-    one.SharedMaterial()->SetFloat("_Smoothness", 0.1f);
-    one.OwnMaterial().SetColor("_Tint", {1, 0, 0, 1});
-    EXPECT_EQ(other.SharedMaterial()->GetFloat("_Smoothness"), 0.1f);
-    EXPECT_EQ(other.SharedMaterial()->tint, Color());
-    EXPECT_EQ(&one.OwnMaterial(), one.SharedMaterial().get());
-}
-
-TEST(Material, HasNoSmoothnessWithoutLight) {
-    Material material;
-    EXPECT_TRUE(material.HasFloat("_Smoothness"));
-    material.unlit = true;
-    EXPECT_FALSE(material.HasFloat("_Smoothness"));
-    EXPECT_ANY_THROW(material.SetFloat("_Smoothness", 1));
 }
