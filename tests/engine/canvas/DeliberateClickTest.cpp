@@ -77,9 +77,9 @@ protected:
     int paid = 0, asked = 0;
 };
 
-// A tap pays once the player could read the price: about 0.3 s after a tap elsewhere has brought it, nearly 1
-// s after a tap in its place, and some seconds after it came or changed by itself. Sooner taps do nothing,
-// and whoever goes on with them is asked.
+// A tap pays once the player could read the price. After a tap elsewhere has brought it, that takes 0.3 s;
+// after one in the same place nearly a second; and some seconds if it came or changed by itself. Sooner taps
+// do nothing, and whoever goes on with them is asked.
 TEST_F(DeliberateClickTest, HearsTheImpatientAndSurprisesNobody) {
     ComesUnasked& offer = page.Need<ComesUnasked>();
     const auto payThenChangeThePrice = [this](float tapsPerSecond) {

@@ -64,7 +64,7 @@ TEST_F(Content, NamesWhatDoesNotFit) {
 
 TEST_F(Content, OfANewerServerMayHaveMoreLevels) {
     const std::string groups =
-        *engine::ReadFile(engine::Assets::PackageFolder() / "Json/SingleGameConfig.json");
+        engine::ReadFile(engine::Assets::PackageFolder() / "Json/SingleGameConfig.json").value();
     Replace("Json/SingleGameConfig.json",
             engine::ReplaceAll(groups, R"("levelNum":6}])", R"("levelNum":7}])"));
     EXPECT_THAT(FindTableFaults(), IsEmpty());

@@ -55,7 +55,9 @@ protected:
         Press(NeedInside<Button>(PartOf(window.Owner(), part), true).Owner());
     }
     void MeetTreasure() { // a board of chests, which is there in some weeks
+        int weeks = 0;
         do {
+            if (weeks++ == 100) throw Fault("there is never such a board");
             servers->ahead += kWeek;
             GameFramework::ReloadGame();
             Until([] { return !GameFramework::IsLoginSuccess; });

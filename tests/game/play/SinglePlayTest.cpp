@@ -185,7 +185,8 @@ TEST_F(SinglePlayTest, AReachedGoalIsWonHoweverThePlayerLeaves) {
         OnServer([](server::Visit& visit) { visit.Mine<server::LevelProgress>() = {}; });
         servers->PassLevels(0);
         StartLevel();
-        while (!Play().HasWon()) Bowl(Play().currentThrow == 1 ? 9 : 1);
+        for (int i = 0; i < 1000 && !Play().HasWon(); i++) Bowl(Play().currentThrow == 1 ? 9 : 1);
+        ASSERT_TRUE(Play().HasWon());
         UntilShown(EWindow::Battle);
         EXPECT_EQ(Player().currentLevel, -1) << "a throw is left";
         if (way == "the window's button") {

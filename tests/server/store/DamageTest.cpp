@@ -42,7 +42,7 @@ TEST_F(DamageTest, LetsEverybodyPlayOnWhateverItsKind) {
     const auto spoilFile = [this] {
         servers.reset();
         const std::filesystem::path file = folder / "server.db";
-        engine::WriteFile(file, engine::ReplaceAll(*engine::ReadFile(file), "{\"", "[\""));
+        engine::WriteFile(file, engine::ReplaceAll(engine::ReadFile(file).value(), "{\"", "[\""));
     };
     for (const std::function<void()>& damage :
          {std::function<void()>(spoil("17")),

@@ -152,10 +152,10 @@ TEST_F(DatabaseTest, LosesNothingWhenTheDiskWasFull) {
                 database.Run("INSERT INTO player (token) VALUES (hex(randomblob(16)))");
             change.Commit();
         }
-        logged = *engine::ReadFile(log);
+        logged = engine::ReadFile(log).value();
     }
     constexpr std::size_t kHead = 100, kPage = 4096; // the first page is in the log, too
-    engine::WriteFile(file, engine::ReadFile(file)->replace(kHead, kPage - kHead, kPage - kHead, 'x'));
+    engine::WriteFile(file, engine::ReadFile(file).value().replace(kHead, kPage - kHead, kPage - kHead, 'x'));
     engine::WriteFile(log, logged);
     for (const auto& copy : DatabaseCopy::Of(file)) std::filesystem::remove(copy);
     EXPECT_EQ(Database(file).Number("SELECT count(*) FROM player"), 6100);

@@ -133,10 +133,12 @@ TEST_F(UnseenTest, TheLastSeasonIsSeenAlthoughAPlayBegan) {
 TEST_F(UnseenTest, AnotherChestIsSeenAlthoughAPlayBeganBeforeItsAnswer) {
     const Object& chest = ShowPopup(EWindow::OpenBox, OpenBoxWindowData{Coins({1}), kSmallChest});
     Frames(50);
-    while (!PartOf(chest, "again").IsActive()) { // until all of it has been seen
+    const auto isAllSeen = [&] { return PartOf(chest, "again").IsActive(); };
+    for (int i = 0; i < 100 && !isAllSeen(); i++) {
         GoBack();
         Frames(50);
     }
+    ASSERT_TRUE(isAllSeen());
     servers->transport.SpoilNext("ShopUnlockBox", Spoil::Delay, 1);
     Press(NeedInside<Button>(PartOf(chest, "one"), true).Owner());
     PlayLevel();
