@@ -41,8 +41,7 @@ class FreshDevice final : public testing::EmptyTestEventListener {
     }
     void OnTestSuiteEnd(const testing::TestSuite&) override { engine::LeaveOutAudio(false); }
 
-    // At the start. Screen begins with constants, so it doesn't matter which file is initialised first.
-    const int width = engine::Screen::Width(), height = engine::Screen::Height();
+    const int width = engine::Screen::Width(), height = engine::Screen::Height(); // constants, before main
 };
 
 // Before main, since gtest has it. The list of listeners owns this one.

@@ -70,7 +70,7 @@ TEST_F(AnalyticsTest, CountsWhoWatchesVideosAndHowMany) {
     }
 }
 
-TEST_F(AnalyticsTest, CountsSignInsInARow) {
+TEST_F(AnalyticsTest, CountsSignInsInARow) { // after a gap, the first day doesn't count
     const std::string user = "user u1", three = "ret_event_login_3d_event";
     const std::pair<int, std::vector<std::string>> days[] = {
         {1, {user}},
@@ -78,7 +78,7 @@ TEST_F(AnalyticsTest, CountsSignInsInARow) {
         {3, {user, three, "ret_user_login_3d_user"}},
         {3, {user}},
         {4, {user, three}},
-        {6, {user}}, // after a gap, the first day doesn't count
+        {6, {user}},
         {7, {user}},
         {8, {user}},
         {9, {user, three}},

@@ -64,7 +64,7 @@ TEST_F(BowlingRaceTest, AHeldButtonRunsInGrowingSteps) {
     EXPECT_EQ(TextOf("play/price/cost"), "1,000,000");
     Back(1.5);
     OpenBet(3'000'000);
-    EXPECT_EQ(Bet(), "1,000,000") << "the bet from before";
+    EXPECT_EQ(Bet(), "1,000,000");
 }
 
 TEST_F(BowlingRaceTest, NobodyBetsWhatIsNotThere) {

@@ -179,7 +179,7 @@ TEST_F(ShopWindowTest, WhoeverWantsABallCanPayForAChest) {
     FillChests();
     Open(EWindow::GainEquipBox);
     TapAndWait("one");
-    EXPECT_EQ(player.coin, before - 2'500) << "the price of that chest";
+    EXPECT_EQ(player.coin, before - 2'500);
     EXPECT_EQ(player.cash, 7);
     EXPECT_EQ(Front(), EWindow::OpenBox);
     EXPECT_FALSE(IsOpen(EWindow::GainEquipBox));
