@@ -56,7 +56,7 @@ struct StartChallengeRsp : ChallengeInfo {
 
 struct SettleChallengeRqst {
     RequestPlayer requestPlayer;
-    bool isFree = false; // unused: `matchId` names the try
+    bool isFree = false; // no server reads it: `matchId` names the try
     int score = 0, matchId = 0;
     FIELDS(requestPlayer, isFree, score, matchId)
 };

@@ -6,7 +6,7 @@ namespace game {
 
 struct TriesRequest {
     RequestPlayer requestPlayer;
-    // The player has left the last try before the first throw, and gets it back once.
+    // The player has left the last try before the first throw, and gets it back.
     bool nothingThrown = false;
     FIELDS(requestPlayer, nothingThrown)
 };

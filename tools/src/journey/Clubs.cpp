@@ -32,7 +32,7 @@ constexpr Looks kQuitAndFound = {
 constexpr Looks kFounded = {
     {"sheet/create", "club-founded"}, {"manage", "club-managed"}, {"edit", "club-edit"}};
 
-// The free chest, then one that members share.
+// The free chest, then the gold one, which the player buys.
 bool OpenChests(Stage& stage) {
     TestStore::Use({EPayment::Told}); // stays for the chapter after this one, the goals
     return LookAt(stage, {{"openChest"}}) && OpenAndLeaveChest(stage, "club-chest") &&
