@@ -75,7 +75,9 @@ void SavingWatch::Tell(const std::string& trouble) const {
         *told = trouble;
         if (isOver) GameFramework::QuitGame();
     };
-    ui.ShowCommonPopupOK("", trouble, isOver ? LocalizeKey::Get("quit") : LocalizeKey::ok(), onRead);
+    std::string button = LocalizeKey::ok();
+    if (isOver) button = LocalizeKey::Get("quit");
+    ui.ShowCommonPopupOK("", trouble, button, onRead);
 }
 
 }

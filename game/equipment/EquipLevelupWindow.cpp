@@ -213,8 +213,8 @@ private:
                             points->resetAttrBtn->Owner().rect);
     }
     static void TellLack(const BallStep& step) { // for a step that isn't ready
-        const std::string lack =
-            step.IsClass() ? LocalizeKey::lackMaterial() : LocalizeKey::selectBallToFuse();
+        std::string lack = LocalizeKey::selectBallToFuse();
+        if (step.IsClass()) lack = LocalizeKey::lackMaterial();
         UIManager::Instance().ShowTip(lack, true);
     }
 

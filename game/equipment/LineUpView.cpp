@@ -240,7 +240,9 @@ void LineUpMenu::SetBall(const EquipItem& ball) {
     ballUuid = ball.uuid;
     const auto next = NextLevel(ball);
     const bool rises = next && CanLevelUp(ball) && Player().coin >= next->coin;
-    viewTxt->SetText(rises ? LocalizeKey::levelupEquipInfo() : LocalizeKey::lookEquipInfo());
+    std::string view = LocalizeKey::lookEquipInfo();
+    if (rises) view = LocalizeKey::levelupEquipInfo();
+    viewTxt->SetText(view);
     lockTxt->SetKey(ball.locked ? "equip_unlock" : "equip_lock");
 }
 

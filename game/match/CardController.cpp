@@ -238,8 +238,9 @@ static std::string TextOfCount(bool isBlue) {
 void CardController::RefresRemainCountTxt() {
     const bool isLimited = Player().IsAdCountLimit && OpenByVideo();
     const bool isOver = !firstOpenCard && isLimited && VideoCards() <= 0;
-    const char* const why = FreeCards() > 0 ? "card_ad_count_over" : "card_count_over";
-    over->SetText(isOver ? LocalizeKey::Get(why) : "");
+    std::string notice;
+    if (isOver) notice = LocalizeKey::Get(FreeCards() > 0 ? "card_ad_count_over" : "card_count_over");
+    over->SetText(notice);
     row->SetActive(!isOver);
     hint->SetActive(!isOver);
     plate->SetActive(!isOver && (firstOpenCard || isLimited));

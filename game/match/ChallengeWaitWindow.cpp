@@ -96,7 +96,9 @@ private:
         bar->Set(float(remaining / kAnswerSeconds));
         const bool isKnown = remaining <= kAnswerSeconds; // the other game has heard of the challenge
         const std::string time = FormatCountdown(CountdownFormat::Short, remaining);
-        status->SetText(isKnown ? LocalizeKey::Format("wait_challenge_response", time) : "");
+        std::string answerIn;
+        if (isKnown) answerIn = LocalizeKey::Format("wait_challenge_response", time);
+        status->SetText(answerIn);
     }
     void ShowWhenToAskAgain() {
         const Countdown& pause = Friends().refusedFor;
