@@ -99,7 +99,8 @@ private:
         }
         const FinalScore score = sample ? *sample : FinalScore::Of(*match);
         outcome->ShowScore(score);
-        whyLost = score.local == FinalScore::kNone ? match->end.Notice() : ""; // a sample has a score
+        whyLost.clear();
+        if (score.local == FinalScore::kNone) whyLost = match->end.Notice(); // a sample has a score
         Setup();
     }
 

@@ -103,7 +103,9 @@ private:
         title->SetText(data.title);
         content->SetText(data.content);
         ShowAnswers();
-        sheet->rect->SetAnchoredPosition({0, data.isFinal ? WayFromFinger() : 0});
+        float height = 0; // of the sheet's middle above the screen's
+        if (data.isFinal) height = WayFromFinger();
+        sheet->rect->SetAnchoredPosition({0, height});
     }
 
     void Take(const std::any& opened) {

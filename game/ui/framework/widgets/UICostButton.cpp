@@ -32,10 +32,11 @@ void AskBeforePaying(const Cost& cost, const std::function<void()>& pay, const s
                      const std::function<std::string()>& remark) {
     if (!GameUtil::CheckCurrency(cost.type, cost.num)) return pay(); // which says what is missing
     const char* term = cost.type == CostType::Cash ? "pay_question" : "pay_question_coins";
-    const std::string question = LocalizeKey::Format(term, GameUtil::FormatCurrency(cost.num));
+    std::string question = LocalizeKey::Format(term, GameUtil::FormatCurrency(cost.num));
+    if (remark) question = remark() + '\n' + question;
     UIManager& ui = UIManager::Instance();
     ui.ShowMessage({.isFinal = true,
-                    .content = remark ? remark() + '\n' + question : question,
+                    .content = question,
                     .okString = LocalizeKey::Get("card_pay"),
                     .noString = LocalizeKey::Get("cancel"),
                     .okHandler = pay,
